@@ -1,0 +1,64 @@
+// What a fresh machine lacks, installed before anything else runs. Needs nothing but Node.
+import { execFileSync, spawnSync } from 'node:child_process'
+import { accessSync, constants, existsSync, statSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** Runs a command in the repository's folder with its output shown; a failure ends this process with its code. */
+export function run(command, ...args) {
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit' })
+  if (error) throw error
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+/** The project's packages, installed again when the lock file is newer than what is installed. */
+export function installPackages() {
+  const lock = join(root, 'package-lock.json')
+  const installed = join(root, 'node_modules', '.package-lock.json')
+  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(lock).mtimeMs) return
+  run('npm', 'ci', '--no-audit', '--no-fund')
+}
+
+const browserNames = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
+
+/** Chromium's path, from the setting CHROMIUM or from PATH. */
+export function findChromium() {
+  if (process.env.CHROMIUM) return process.env.CHROMIUM
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return browserNames.flatMap(name => folders.map(folder => join(folder, name))).find(isExecutable)
+}
+
+function isExecutable(path) {
+  try {
+    accessSync(path, constants.X_OK)
+    return statSync(path).isFile()
+  } catch {
+    return false
+  }
+}
+
+/** Tests need a browser: taken from the system's packages where that works without a question. */
+export function installChromium() {
+  if (findChromium()) return
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    console.log('Installing Chromium from the system’s packages …')
+    const options = { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+    try {
+      execFileSync('apt-get', ['update', '-q'], options)
+      execFileSync(
+        'apt-get',
+        ['install', '-qy', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'],
+        options,
+      )
+    } catch {
+      // The line below says what to do.
+    }
+  }
+  if (findChromium()) return
+  console.error(
+    'The tests need Chromium. Install it (Debian: apt install chromium), or name it in CHROMIUM=/path/to/chromium.',
+  )
+  process.exit(1)
+}

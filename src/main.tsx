@@ -1,0 +1,3 @@
+import { render } from 'preact'
+
+render(<main>zelmar</main>, document.getElementById('app')!)
