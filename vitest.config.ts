@@ -1,7 +1,7 @@
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/setup.mjs'
-import vite from './vite.config'
+import vite from './vite.config.ts'
 
 // *.test.ts runs in Node, *.browser.test.ts(x) in Chromium, e2e/ drives the built app from Node.
 export default mergeConfig(

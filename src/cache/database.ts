@@ -1,0 +1,109 @@
+import type { SqlDatabase, SqlValue, Statement } from '../channel/phone'
+
+export type Row = Record<string, SqlValue>
+/** What a record gives a column: truth values are stored as 0 and 1. */
+export type Values = Record<string, SqlValue | boolean>
+export type Conflict = 'IGNORE' | 'REPLACE'
+
+export interface Query {
+  columns?: string[]
+  where?: string
+  args?: SqlValue[]
+  orderBy?: string
+  limit?: number
+  offset?: number
+}
+
+/** One placeholder for each value of an IN clause. */
+export const placeholders = (values: unknown[]) => values.map(() => '?').join(', ')
+
+const stored = (value: SqlValue | boolean): SqlValue => (typeof value === 'boolean' ? Number(value) : value)
+
+export function insertStatement(table: string, values: Values, conflict?: Conflict): Statement {
+  const columns = Object.keys(values)
+  return {
+    sql: `INSERT ${conflict ? `OR ${conflict} ` : ''}INTO ${table} (${columns.join(', ')}) VALUES (${placeholders(columns)})`,
+    args: Object.values(values).map(stored),
+  }
+}
+
+export function updateStatement(
+  table: string,
+  values: Values,
+  where: string,
+  args: SqlValue[] = [],
+  conflict?: Conflict,
+): Statement {
+  const changes = Object.keys(values).map(column => `${column} = ?`)
+  return {
+    sql: `UPDATE ${conflict ? `OR ${conflict} ` : ''}${table} SET ${changes.join(', ')} WHERE ${where}`,
+    args: [...Object.values(values).map(stored), ...args],
+  }
+}
+
+/**
+ * The signed-in user's database as the stores use it. Values of records, of the server and of people reach SQL
+ * only as arguments.
+ */
+export class Database {
+  constructor(private readonly file: SqlDatabase) {}
+
+  async execute(sql: string, args?: SqlValue[]): Promise<void> {
+    await this.file.run([{ sql, args }])
+  }
+
+  async rawQuery(sql: string, args?: SqlValue[]): Promise<Row[]> {
+    const { columns, rows } = await this.rawRows(sql, args)
+    return rows.map(row => Object.fromEntries(columns.map((column, index) => [column, row[index]!])))
+  }
+
+  /** Rows as arrays beside their column names, for joins that repeat a name. */
+  async rawRows(sql: string, args?: SqlValue[]) {
+    const [result] = await this.file.run([{ sql, args }])
+    return result!
+  }
+
+  query(table: string, { columns, where, args, orderBy, limit, offset }: Query = {}): Promise<Row[]> {
+    const clauses = [
+      where && `WHERE ${where}`,
+      orderBy && `ORDER BY ${orderBy}`,
+      limit !== undefined && `LIMIT ${limit}`,
+      offset !== undefined && `OFFSET ${offset}`,
+    ]
+    return this.rawQuery(
+      `SELECT ${columns?.join(', ') ?? '*'} FROM ${table} ${clauses.filter(Boolean).join(' ')}`,
+      args,
+    )
+  }
+
+  /** Gives the new row's id. */
+  async insert(table: string, values: Values, conflict?: Conflict): Promise<number> {
+    const [result] = await this.file.run([insertStatement(table, values, conflict)])
+    return result!.lastInsertRowId
+  }
+
+  /** Gives the number of changed rows. */
+  async update(
+    table: string,
+    values: Values,
+    where: string,
+    args?: SqlValue[],
+    conflict?: Conflict,
+  ): Promise<number> {
+    const [result] = await this.file.run([updateStatement(table, values, where, args, conflict)])
+    return result!.changes
+  }
+
+  async delete(table: string, where = '1', args?: SqlValue[]): Promise<void> {
+    await this.file.run([{ sql: `DELETE FROM ${table} WHERE ${where}`, args }])
+  }
+
+  /** All or nothing. */
+  async batch(statements: Statement[]): Promise<void> {
+    if (statements.length) await this.file.run(statements)
+  }
+
+  close(): Promise<void> {
+    return this.file.close()
+  }
+}

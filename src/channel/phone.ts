@@ -1,0 +1,98 @@
+import type { Cancel } from '../eventbus/event_bus'
+
+/** What SQLite stores and gives back. */
+export type SqlValue = string | number | null
+export interface Statement {
+  sql: string
+  args?: SqlValue[]
+}
+export interface StatementResult {
+  /** Names as in the query; a join may repeat them. */
+  columns: string[]
+  rows: SqlValue[][]
+  changes: number
+  lastInsertRowId: number
+}
+
+/** An open SQLite file. */
+export interface SqlDatabase {
+  /**
+   * Runs the statements one after another, without another call's statements between them. More than one is a
+   * transaction: when one fails, none has taken effect.
+   */
+  run(statements: Statement[]): Promise<StatementResult[]>
+  close(): Promise<void>
+}
+
+/** A small synchronous store that survives an immediate end of the process. */
+export interface KeyValueStore {
+  get(key: string): string | undefined
+  set(key: string, value: string): void
+}
+
+export interface FileEntry {
+  path: string
+  size: number
+}
+
+/** The app's private files. Paths are absolute, with "/" between their segments. */
+export interface Files {
+  /** Where everything of ours lies. */
+  readonly supportDirectory: string
+  exists(path: string): Promise<boolean>
+  /** The file's content, readable piece by piece; fails when there is none. */
+  read(path: string): Promise<Blob>
+  /** Writes the whole file, with its missing folders. */
+  write(
+    path: string,
+    content: Blob | Uint8Array<ArrayBuffer> | ReadableStream<Uint8Array<ArrayBuffer>>,
+  ): Promise<void>
+  /** Replaces a file that is already there. */
+  move(from: string, to: string): Promise<void>
+  delete(path: string): Promise<void>
+  createDirectory(path: string): Promise<void>
+  /** Every file below a folder, at any depth; none when the folder doesn't exist. */
+  list(directory: string): Promise<FileEntry[]>
+}
+
+export interface Connectivity {
+  isOnline(): boolean
+  /** Reports the present state at once, and each change after it. */
+  listen(report: (isOnline: boolean) => void): Cancel
+}
+
+export interface AndroidInfo {
+  sdkInt: number
+  board: string
+  id: string
+  model: string
+}
+
+/**
+ * The phone's side of the bridge, as the app sees it. `src/host` answers with what a browser has; tests install a
+ * phone that lives in memory.
+ */
+export interface Phone {
+  readonly appVersion: string
+  readonly storage: KeyValueStore
+  readonly files: Files
+  readonly connectivity: Connectivity
+  openDatabase(name: string): Promise<SqlDatabase>
+  androidInfo(): Promise<AndroidInfo>
+  /** A call on a named method channel. */
+  invoke(channel: string, method: string, args?: unknown): Promise<unknown>
+  /** The events of a named event channel. */
+  listen(channel: string, hear: (event: unknown) => void): Cancel
+}
+
+let installed: Phone | undefined
+
+/** Done once, before anything else of the app runs. */
+export function installPhone(phone: Phone) {
+  installed = phone
+}
+
+export function phone(): Phone {
+  if (!installed) throw new Error('No phone is installed')
+  return installed
+}

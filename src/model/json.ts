@@ -1,0 +1,159 @@
+/** A decoded JSON object. */
+export type JsonMap = Record<string, unknown>
+
+/** A value that isn't of the type its field has. */
+export class FormatError extends Error {
+  override name = 'FormatError'
+}
+
+/** How one field travels: what an absent or null value means, and both directions of a present one. */
+export interface Field<T> {
+  absent(): T
+  read(value: unknown, key: string): T
+  write(value: T): unknown
+}
+
+function plain<T>(absent: () => T, isType: (value: unknown) => boolean, typeName: string): Field<T> {
+  return {
+    absent,
+    read(value, key) {
+      if (!isType(value)) throw new FormatError(`${key}: expected ${typeName}, got ${JSON.stringify(value)}`)
+      return value as T
+    },
+    write: value => value,
+  }
+}
+
+export const isMap = (value: unknown): value is JsonMap =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+export const text = (absent = '') =>
+  plain(
+    () => absent,
+    value => typeof value === 'string',
+    'a text',
+  )
+export const integer = (absent = 0) => plain(() => absent, Number.isInteger, 'an integer')
+export const double = (absent = 0) =>
+  plain(
+    () => absent,
+    value => typeof value === 'number',
+    'a number',
+  )
+export const flag = (absent = false) =>
+  plain(
+    () => absent,
+    value => typeof value === 'boolean',
+    'true or false',
+  )
+/** A JSON object passed through as it is. */
+export const map = () => plain<JsonMap>(() => ({}), isMap, 'an object')
+/** Any JSON value passed through as it is. */
+export const anything = () =>
+  plain<unknown>(
+    () => undefined,
+    () => true,
+    'anything',
+  )
+
+export function listOf<T>(item: Field<T>): Field<T[]> {
+  return {
+    absent: () => [],
+    read(value, key) {
+      if (!Array.isArray(value))
+        throw new FormatError(`${key}: expected a list, got ${JSON.stringify(value)}`)
+      return value.map((element, index) => item.read(element, `${key}[${index}]`))
+    },
+    write: value => value.map(element => item.write(element)),
+  }
+}
+
+/** An object whose keys are ids. A Map, because a plain object reorders keys that look like numbers. */
+export function mapOf<T>(item: Field<T>): Field<Map<string, T>> {
+  return {
+    absent: () => new Map(),
+    read(value, key) {
+      if (!isMap(value)) throw new FormatError(`${key}: expected an object, got ${JSON.stringify(value)}`)
+      return new Map(Object.entries(value).map(([id, element]) => [id, item.read(element, `${key}.${id}`)]))
+    },
+    write: value => Object.fromEntries([...value].map(([id, element]) => [id, item.write(element)])),
+  }
+}
+
+/** A nested record that is always there: read from `{}` when absent. */
+export function record<T extends JsonRecord>(type: RecordType<T>): Field<T> {
+  return {
+    absent: () => type.fromJson({}),
+    read: value => type.fromJson(value),
+    write: value => value.toJson(),
+  }
+}
+
+/** A nested record that may be missing: absent, null or the empty text; written as `whenAbsent`. */
+export function optional<T extends JsonRecord>(
+  type: RecordType<T>,
+  whenAbsent: null | '' = null,
+): Field<T | undefined> {
+  return {
+    absent: () => undefined,
+    read: value => (value === '' ? undefined : type.fromJson(value)),
+    write: value => value?.toJson() ?? whenAbsent,
+  }
+}
+
+/** A member of an enumeration that travels as its index; outside the members it reads as `UnKnown`. */
+export function indexOf<E extends number>(members: Record<string, string | number>): Field<E> {
+  return {
+    absent: () => 0 as E,
+    read: (value, key) => memberAt<E>(members, integer().read(value, key)),
+    write: value => value,
+  }
+}
+
+export function memberAt<E extends number>(members: Record<string, string | number>, index: number): E {
+  return (index in members ? index : 0) as E
+}
+
+/** Reads one key of a JSON object. */
+export function readKey<T>(json: JsonMap, key: string, field: Field<T>): T {
+  const value = json[key]
+  return value === undefined || value === null ? field.absent() : field.read(value, key)
+}
+
+export type RecordType<T extends JsonRecord> = { new (): T; fromJson(json: unknown): T }
+type FieldsOf<T> = { [K in keyof T]?: Field<T[K]> }
+
+/**
+ * A record that travels as JSON: its class declares the fields with the defaults of a record made here, and
+ * `fields` says how each travels, in the order in which they are written.
+ */
+export abstract class JsonRecord {
+  static fields: Record<string, Field<never>> = {}
+
+  /** Checks a field table against its class. */
+  protected static table<T extends JsonRecord>(fields: FieldsOf<T>) {
+    return fields as unknown as Record<string, Field<never>>
+  }
+
+  static of<T extends JsonRecord>(this: new () => T, values: Partial<T>): T {
+    return Object.assign(new this(), values)
+  }
+
+  static fromJson<T extends JsonRecord>(
+    this: (new () => T) & { fields: typeof JsonRecord.fields },
+    json: unknown,
+  ): T {
+    if (!isMap(json)) throw new FormatError(`${this.name}: expected an object, got ${JSON.stringify(json)}`)
+    const result = new this()
+    for (const [key, field] of Object.entries(this.fields))
+      Object.assign(result, { [key]: readKey(json, key, field) })
+    return result
+  }
+
+  toJson(): JsonMap {
+    const { fields } = this.constructor as typeof JsonRecord
+    return Object.fromEntries(
+      Object.entries(fields).map(([key, field]) => [key, field.write(this[key as keyof this] as never)]),
+    )
+  }
+}

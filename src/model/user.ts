@@ -1,0 +1,112 @@
+import { account } from './account'
+import { integer, JsonRecord, text } from './json'
+
+/** Any value that names a person: the remark first, then the chosen name, then a masked id. */
+function nameOf({ id, name }: { id: string; name: string }): string {
+  return account.userRemarks.get(id) || name || (id ? `用户${id.slice(0, 4)}****${id.slice(-4)}` : '未命名')
+}
+
+abstract class Person extends JsonRecord {
+  id = ''
+  userType = 1
+  name = ''
+  avatarThumbnail = ''
+
+  get remark(): string {
+    return account.userRemarks.get(this.id) ?? ''
+  }
+
+  get isLoginUser(): boolean {
+    return account.loginUser !== undefined && account.loginUser.id === this.id
+  }
+
+  get displayName(): string {
+    return nameOf(this)
+  }
+
+  /** As `displayName`, but the signed-in user is called 你. */
+  get formatDisplayName(): string {
+    return this.isLoginUser ? '你' : this.displayName
+  }
+}
+
+/** What travels about a person inside messages, posts, groups and lists. */
+export class SimpleUser extends Person {
+  static override fields = this.table<SimpleUser>({
+    id: text(),
+    userType: integer(1),
+    name: text(),
+    avatarThumbnail: text(),
+  })
+
+  static usersToSimpleUsers(users: User[]): SimpleUser[] {
+    return users.map(({ id, userType, name, avatarThumbnail }) =>
+      SimpleUser.of({ id, userType, name, avatarThumbnail }),
+    )
+  }
+}
+
+/** A person's full profile. Avatars and covers are object keys or addresses, or a colour "0xFF" + six digits. */
+export class User extends Person {
+  uid = ''
+  avatarMedium = ''
+  avatarLarge = ''
+  coverThumbnail = ''
+  coverMedium = ''
+  coverLarge = ''
+  description = ''
+  /** 0 not set, 1 male, 2 female, 3 kept private. */
+  gender = 0
+  birthday = 0
+  area = ''
+  district = ''
+  /** 1 is an active account. */
+  state = 0
+  verificationInfo = ''
+  createdAt = 0
+  updatedAt = 0
+  deletedAt = 0
+
+  static override fields = this.table<User>({
+    id: text(),
+    uid: text(),
+    userType: integer(),
+    name: text(),
+    avatarThumbnail: text(),
+    avatarMedium: text(),
+    avatarLarge: text(),
+    coverThumbnail: text(),
+    coverMedium: text(),
+    coverLarge: text(),
+    description: text(),
+    gender: integer(),
+    birthday: integer(),
+    area: text(),
+    district: text(),
+    state: integer(),
+    verificationInfo: text(),
+    createdAt: integer(),
+    updatedAt: integer(),
+    deletedAt: integer(),
+  })
+
+  static fromSimpleUser({ id, userType, name, avatarThumbnail }: SimpleUser): User {
+    const avatars = { avatarThumbnail, avatarMedium: avatarThumbnail, avatarLarge: avatarThumbnail }
+    return User.of({ id, userType, name, ...avatars, state: 1 })
+  }
+
+  /** True until the person has chosen a name and a picture. */
+  get isProfileEmpty(): boolean {
+    return !this.name || this.avatarMedium.includes('0xFF')
+  }
+
+  get location(): string {
+    return this.area && [this.area, this.district].filter(Boolean).join(' ')
+  }
+
+  get birthdayText(): string {
+    if (this.birthday <= 0) return ''
+    const date = new Date(this.birthday * 1000)
+    return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('.')
+  }
+}

@@ -1,0 +1,8 @@
+/** The envelope in which every server call ends, a failure included. Typed views add getters that read `data`. */
+export class BaseResponse {
+  constructor(
+    readonly code: number,
+    readonly msg: string,
+    readonly data?: unknown,
+  ) {}
+}

@@ -1,0 +1,20 @@
+const bytes = (text: string) => new TextEncoder().encode(text)
+
+/**
+ * What the app must know to find and understand its server. Set at build time (`VITE_…`), so that one build
+ * serves one server; the sandbox uses the same values.
+ */
+const env = import.meta.env ?? {}
+const origin = env.VITE_SERVER ?? globalThis.location?.origin ?? 'http://127.0.0.1:8080'
+
+export const configuration = {
+  /** Scheme, host and port of the API, to which request paths are appended. */
+  apiOrigin: origin,
+  /** Where the push broker listens for MQTT over a WebSocket. */
+  brokerUrl: env.VITE_BROKER ?? `${origin.replace(/^http/, 'ws')}/mqtt`,
+  appName: env.VITE_APP_NAME ?? 'zelmar',
+  localeName: env.VITE_LOCALE_NAME ?? 'zh_CN',
+  /** 32 and 16 bytes, the same as the server's. */
+  cipherKey: bytes(env.VITE_CIPHER_KEY ?? 'zelmar-development-cipher-key-32'),
+  cipherVector: bytes(env.VITE_CIPHER_VECTOR ?? 'zelmar-dev-iv-16'),
+}

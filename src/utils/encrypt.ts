@@ -1,0 +1,27 @@
+import { cbc } from '@noble/ciphers/aes.js'
+import { configuration } from './configuration'
+
+// Synchronous on purpose: pushed messages keep their order, and a message takes a fraction of a millisecond.
+const cipher = () => cbc(configuration.cipherKey, configuration.cipherVector)
+
+export function encryptByAES(plain: string): string {
+  return toBase64(cipher().encrypt(new TextEncoder().encode(plain)))
+}
+
+/** Throws when the text isn't Base64, isn't whole blocks or was encrypted with another key. */
+export function decryptByAES(encrypted: string): string {
+  // A text may begin with a byte order mark of its own.
+  return new TextDecoder('utf-8', { ignoreBOM: true }).decode(cipher().decrypt(fromBase64(encrypted)))
+}
+
+function toBase64(bytes: Uint8Array): string {
+  let binary = ''
+  // In pieces, since a call takes only so many arguments.
+  for (let start = 0; start < bytes.length; start += 0x8000)
+    binary += String.fromCharCode(...bytes.subarray(start, start + 0x8000))
+  return btoa(binary)
+}
+
+function fromBase64(encoded: string): Uint8Array {
+  return Uint8Array.from(atob(encoded), character => character.charCodeAt(0))
+}

@@ -1,0 +1,32 @@
+/** Colours are written 0xAARRGGBB. */
+export const errorColor = 0xfff82045
+
+export type SnackBarIcon = 'done' | 'error' | 'errorPlain' | 'close'
+export interface SnackBarOptions {
+  iconColor?: number
+  iconData?: SnackBarIcon
+}
+
+/** Shows what any code wants to say, above every screen. */
+export interface Messenger {
+  showSnackBar(text: string, options?: SnackBarOptions): void
+  showToast(text: string, seconds: number): void
+}
+
+let messenger: Messenger | undefined
+
+export function installMessenger(installed: Messenger) {
+  messenger = installed
+}
+
+export function showSnackBar(text: string, options?: SnackBarOptions) {
+  messenger?.showSnackBar(text, options)
+}
+
+export function showErrorSnackBar(text: string) {
+  showSnackBar(text, { iconColor: errorColor, iconData: 'error' })
+}
+
+export function showToast(text: string, { seconds = 3 } = {}) {
+  messenger?.showToast(text, seconds)
+}
