@@ -1,0 +1,59 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installPhone } from '../channel/phone'
+import { MemoryPhone } from '../host/memory/memory_phone'
+import { User } from '../model/user'
+import { PreferenceData } from '../utils/preferences'
+import { DatabaseManager } from './database_manager'
+import { getDb, queryDataToObjectMaps } from './open_database'
+
+const zhang = User.of({ id: 'zhang' })
+const li = User.of({ id: 'li' })
+
+beforeEach(async () => {
+  await DatabaseManager.clean()
+  installPhone(new MemoryPhone())
+})
+
+test('each user has a file that keeps its rows while others are signed in', async () => {
+  await DatabaseManager.init(zhang)
+  await getDb().execute('CREATE TABLE note (text)')
+  await DatabaseManager.init(zhang)
+  await getDb().insert('note', { text: '张' })
+  const ofZhang = getDb()
+  // Without a `clean` in between: the former file must not stay open.
+  await DatabaseManager.init(li)
+  await expect(ofZhang.query('note')).rejects.toThrow()
+  await expect(getDb().query('note')).rejects.toThrow('no such table')
+  await Promise.all([DatabaseManager.clean(), DatabaseManager.clean(), DatabaseManager.init(zhang)])
+  expect(await getDb().query('note')).toEqual([{ text: '张' }])
+  await DatabaseManager.clean()
+  expect(getDb).toThrow('No database is open')
+})
+
+test('a lost file is fetched again, an existing one is not', async () => {
+  PreferenceData.isFriendsSync.setVal(true)
+  PreferenceData.isChatSettingSync.setVal(true)
+  await DatabaseManager.init(zhang)
+  expect(PreferenceData.isFriendsSync.getValue()).toBe(false)
+  expect(PreferenceData.isChatSettingSync.getValue()).toBe(true)
+  PreferenceData.isFriendsSync.setVal(true)
+  await DatabaseManager.clean()
+  await DatabaseManager.init(zhang)
+  expect(PreferenceData.isFriendsSync.getValue()).toBe(true)
+})
+
+test('joined rows are split at their markers, also where tables share column names', async () => {
+  await DatabaseManager.init(zhang)
+  const join = (where: string) =>
+    getDb().rawRows(
+      `SELECT '' AS chat, c.*, '' AS sender, s.* FROM (SELECT 1 AS id, 7 AS state, 2 AS sender_id) c
+       LEFT JOIN (SELECT 2 AS id, 9 AS state) s ON s.id = c.sender_id AND ${where}`,
+    )
+  const chat = { id: 1, state: 7, sender_id: 2 }
+  const sections = ['chat', 'sender'] as const
+  expect(queryDataToObjectMaps(sections, await join('1'))).toEqual([{ chat, sender: { id: 2, state: 9 } }])
+  expect(queryDataToObjectMaps(sections, await join('0'))).toEqual([
+    { chat, sender: { id: null, state: null } },
+  ])
+  expect(() => queryDataToObjectMaps(sections, { columns: ['id'], rows: [[1]] })).toThrow()
+})
