@@ -8,10 +8,27 @@ export class FormatError extends Error {
 
 /** How one field travels: what an absent or null value means, and both directions of a present one. */
 export interface Field<T> {
-  absent(): T
+  absent(key: string): T
   read(value: unknown, key: string): T
   write(value: T): unknown
 }
+
+/** A field that every such record has: without it the read fails. */
+export const required = <T>(field: Field<T>): Field<T> => ({
+  ...field,
+  absent(key) {
+    throw new FormatError(`${key}: missing`)
+  },
+})
+
+/** A present value that doesn't pass counts as absent. */
+export const onlyIf = <T>(counts: (value: unknown) => boolean, field: Field<T>): Field<T> => ({
+  ...field,
+  read: (value, key) => (counts(value) ? field.read(value, key) : field.absent(key)),
+})
+
+/** The empty text counts as absent. */
+export const unlessEmpty = <T>(field: Field<T>) => onlyIf(value => value !== '', field)
 
 function plain<T>(absent: () => T, isType: (value: unknown) => boolean, typeName: string): Field<T> {
   return {
@@ -117,10 +134,10 @@ export function memberAt<E extends number>(members: Record<string, string | numb
 /** Reads one key of a JSON object. */
 export function readKey<T>(json: JsonMap, key: string, field: Field<T>): T {
   const value = json[key]
-  return value === undefined || value === null ? field.absent() : field.read(value, key)
+  return value === undefined || value === null ? field.absent(key) : field.read(value, key)
 }
 
-export type RecordType<T extends JsonRecord> = { new (): T; fromJson(json: unknown): T }
+export type RecordType<T extends JsonRecord> = (new () => T) & Pick<typeof JsonRecord, 'fields' | 'fromJson'>
 type FieldsOf<T> = { [K in keyof T]?: Field<T[K]> }
 
 /**
