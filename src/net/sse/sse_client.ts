@@ -1,0 +1,83 @@
+import type { Cancel } from '../../eventbus/event_bus'
+import type { JsonMap } from '../../model/json'
+
+/** One server-sent event. */
+export class SSEModel {
+  id = ''
+  event = ''
+  /** Each of its lines ends with a line feed. */
+  data = ''
+}
+
+export interface SSEListener {
+  onEvent(event: SSEModel): void
+  /** A line that belongs to no event, such as a refusal in JSON; or an `Error` of the connection. */
+  onError(error: unknown): void
+  /** Nothing more will come: the reply has ended, or its connection failed. */
+  onDone(): void
+}
+
+export const SSEClient = {
+  /** Posts `body` and reads the reply as events, whatever its status. Cancelling ends the request, silently. */
+  subscribeToSSE(
+    body: JsonMap,
+    headers: Record<string, string>,
+    listener: SSEListener,
+    address: string,
+  ): Cancel {
+    console.log('--SUBSCRIBING TO SSE---')
+    const abort = new AbortController()
+    void read(
+      address,
+      { method: 'POST', headers, body: JSON.stringify(body), signal: abort.signal },
+      listener,
+    )
+    return () => abort.abort()
+  },
+}
+
+async function read(address: string, request: RequestInit & { signal: AbortSignal }, listener: SSEListener) {
+  const fail = (error: unknown) => {
+    console.log('---ERROR---', error)
+    listener.onError(error)
+  }
+  let current = new SSEModel()
+  try {
+    const { body } = await fetch(address, request)
+    for await (const line of linesOf(body)) {
+      if (request.signal.aborted) return
+      if (line === '') {
+        listener.onEvent(current)
+        current = new SSEModel()
+      } else if (!addLine(current, line)) fail(line)
+    }
+  } catch (error) {
+    if (!request.signal.aborted) fail(error)
+  }
+  if (!request.signal.aborted) listener.onDone()
+}
+
+/** False when the line is none of an event's. */
+function addLine(event: SSEModel, line: string): boolean {
+  const [, field, value] = /^([^:]*):? ?(.*)$/.exec(line)!
+  if (field === 'event') event.event = value
+  else if (field === 'id') event.id = value
+  // A space after the colon is part of the data.
+  else if (field === 'data') event.data += `${line.slice('data:'.length)}\n`
+  else return field === '' || field === 'retry'
+  return true
+}
+
+async function* linesOf(body: ReadableStream<Uint8Array<ArrayBuffer>> | null) {
+  if (!body) return
+  let rest = ''
+  let isAfterReturn = false
+  for await (const text of body.pipeThrough(new TextDecoderStream())) {
+    // "\r\n" ends one line, also when it arrives in two pieces.
+    const lines = (rest + (isAfterReturn ? text.replace(/^\n/, '') : text)).split(/\r\n|\r|\n/)
+    isAfterReturn = text.endsWith('\r')
+    rest = lines.pop()!
+    yield* lines
+  }
+  if (rest) yield rest
+}
