@@ -1,0 +1,197 @@
+import { phone } from '../channel/phone'
+import { ChatType, toChatType } from '../model/enum/chat_type'
+
+/** The root of everything the app keeps as files. */
+export const getExceptionSaveDirectory = (): string => phone().files.supportDirectory
+
+const inSupportDirectory = (name: string) => `${getExceptionSaveDirectory()}/${name}`
+
+/** What lies below the file cache and isn't media of a conversation or a post. */
+const cachedExtras = [
+  'album',
+  'audio',
+  'config',
+  'cover',
+  'font',
+  'image',
+  'music',
+  'sticker',
+  'video',
+  'collection',
+  'd/ai_of_spk',
+  'd/ai_spk_sample',
+  'd/ai_si',
+]
+
+/** Small pictures stay when a cache is cleaned, so that lists keep their previews. */
+const isThumbnail = (path: string) => path.includes('thumbnail')
+
+/** An id that can't be a segment of a path must not decide what is deleted. */
+const isSegment = (id: string) => id !== '' && !id.includes('/') && !id.includes('..')
+
+const decoded = (segment: string) => {
+  try {
+    return decodeURIComponent(segment)
+  } catch {
+    return segment
+  }
+}
+
+async function exists(path: string): Promise<boolean> {
+  return phone().files.exists(path)
+}
+
+async function deleteFiles(directory: string, isDoomed: (path: string) => boolean) {
+  for (const { path } of await phone().files.list(directory)) {
+    // One that can't be deleted is no reason to leave the others.
+    if (isDoomed(path))
+      await phone()
+        .files.delete(path)
+        .catch(() => {})
+  }
+}
+
+/** The parts of a message that name cached files. */
+interface MessageWithMedia {
+  chatType: number
+  audio?: { audioPath: string }
+  image?: { largePath: string; mediumPath: string }
+  video?: { videoPath: string; coverLargePath: string; coverMediumPath: string }
+}
+
+/** Where each kind of file lies, and the cache of remote files: each address and object key has one path in it. */
+export const DirectoryInfo = {
+  get localDirectory() {
+    return getExceptionSaveDirectory()
+  },
+  get tempPath() {
+    return inSupportDirectory('temp')
+  },
+  get editVideoPath() {
+    return inSupportDirectory('edit_video')
+  },
+  get downloadTempPath() {
+    return inSupportDirectory('download_temp')
+  },
+  get cameraPath() {
+    return inSupportDirectory('camera')
+  },
+  get addMediaChatPath() {
+    return inSupportDirectory('amc')
+  },
+  get statusAudioPath() {
+    return inSupportDirectory('sa')
+  },
+  get normalChatPath() {
+    return inSupportDirectory('nc')
+  },
+  get mediaChatPath() {
+    return inSupportDirectory('mc')
+  },
+  get mCachePath() {
+    return inSupportDirectory('m_cache')
+  },
+  get speakerTrainPath() {
+    return inSupportDirectory('stc')
+  },
+
+  /** What the storage page offers to clean as one item. */
+  get runningCacheDirectories(): string[] {
+    return [
+      this.tempPath,
+      this.editVideoPath,
+      this.downloadTempPath,
+      this.cameraPath,
+      this.addMediaChatPath,
+      this.statusAudioPath,
+      this.normalChatPath,
+      this.mediaChatPath,
+      this.speakerTrainPath,
+      ...cachedExtras.map(name => `${this.mCachePath}/${name}`),
+    ]
+  },
+
+  async init() {
+    const directories = [...this.runningCacheDirectories.slice(0, -cachedExtras.length), this.mCachePath]
+    for (const directory of directories) await this.createDirectoryIfNotExists(directory)
+  },
+
+  createDirectoryIfNotExists: (path: string): Promise<void> => phone().files.createDirectory(path),
+
+  /** A signed address of an object has the object's own key; so has the key itself. */
+  urlObjectKey(url: string): string {
+    if (!URL.canParse(url, 'file:///')) return ''
+    return new URL(url, 'file:///').pathname.slice(1).split('/').map(decoded).join('/')
+  },
+
+  cacheFilePath: (url: string): string => DirectoryInfo.objectCacheFilePath(DirectoryInfo.urlObjectKey(url)),
+  cacheFileExists: (url: string): Promise<boolean> =>
+    DirectoryInfo.objectCacheFileExists(DirectoryInfo.urlObjectKey(url)),
+
+  objectCacheFilePath: (key: string): string => `${DirectoryInfo.mCachePath}/${key}`,
+  objectCacheFileExists: async (key: string): Promise<boolean> =>
+    key !== '' && exists(DirectoryInfo.objectCacheFilePath(key)),
+
+  /** The cached files of one message. */
+  async deleteChatObjects(userId: string, chatId: string) {
+    if (isSegment(userId) && isSegment(chatId))
+      await this.cleanAllExcludeThumbnail(`${this.mCachePath}/d/${userId}/c/${chatId}`)
+  },
+
+  /** The cached files of one post. */
+  async deleteMediaObjects(mediaId: string) {
+    if (isSegment(mediaId))
+      await deleteFiles(
+        `${this.mCachePath}/d`,
+        path => path.split('/').includes(mediaId) && !isThumbnail(path),
+      )
+  },
+
+  cleanAllExcludeThumbnail: (directory: string): Promise<void> =>
+    deleteFiles(directory, path => !isThumbnail(path)),
+
+  async cleanRunningCache() {
+    for (const directory of this.runningCacheDirectories) await this.cleanAllExcludeThumbnail(directory)
+  },
+
+  /** In bytes, as all sizes here. */
+  async runningCacheSize(): Promise<number> {
+    const sizes = await Promise.all(
+      this.runningCacheDirectories.map(directory => this.directoryCacheSizeSkipThumbnail(directory)),
+    )
+    return sizes.reduce((total, size) => total + size, 0)
+  },
+
+  async directoryCacheSizeSkipThumbnail(directory: string): Promise<number> {
+    const files = await phone().files.list(directory)
+    return files.reduce((total, { path, size }) => total + (isThumbnail(path) ? 0 : size), 0)
+  },
+
+  totalCacheSize: (): Promise<number> =>
+    DirectoryInfo.directoryCacheSizeSkipThumbnail(DirectoryInfo.localDirectory),
+
+  /** Removes the cached media of the given messages. */
+  async cleanChatsCache(chats: { chat?: MessageWithMedia }[]) {
+    for (const { chat } of chats) {
+      for (const url of chat ? cachedMedia(chat) : []) {
+        if (url && (await this.cacheFileExists(url)))
+          await phone()
+            .files.delete(this.cacheFilePath(url))
+            .catch(() => {})
+      }
+    }
+  },
+}
+
+function cachedMedia({ chatType, audio, image, video }: MessageWithMedia) {
+  switch (toChatType(chatType)) {
+    case ChatType.Audio:
+      return [audio?.audioPath]
+    case ChatType.Image:
+      return [image?.largePath, image?.mediumPath]
+    case ChatType.Video:
+      return [video?.videoPath, video?.coverLargePath, video?.coverMediumPath]
+    default:
+      return []
+  }
+}
