@@ -1,0 +1,81 @@
+import type { Chat } from './chat'
+import type { ChatGroup } from './chat_group'
+import { ChatType, toChatType } from './enum/chat_type'
+import { SessionType } from './enum/enums'
+
+/** How far a message of this device has got; stored as its index. */
+export enum ChatDataState {
+  Sent,
+  Sending,
+  Failed,
+  /** A comment that the server has taken and the post's list doesn't hold yet; never stored. */
+  TempSent,
+}
+
+export enum ChatDataType {
+  Message,
+  Tips,
+}
+
+export enum ChatTipsType {
+  LastReadPosition,
+  NewDataPosition,
+  Time,
+}
+
+export interface ChatTips {
+  type?: ChatTipsType
+  content?: string
+}
+
+const noTips: ChatTips = Object.freeze({})
+const typesWithSender = [
+  ChatType.Audio,
+  ChatType.Text,
+  ChatType.Image,
+  ChatType.Video,
+  ChatType.Condition,
+  ChatType.Withdraw,
+]
+
+/** A row of a message list: a message with its state on this device, or a line between messages. */
+export class ChatData {
+  /** In percent, while a video or picture is being sent. */
+  videoProcessProgress = 0
+  videoUploadProgress = 0
+  imageUploadProgress = 0
+
+  private constructor(
+    public type: ChatDataType,
+    /** Absent on every line between messages: test `type` first. */
+    public chat: Chat | undefined,
+    public state: ChatDataState,
+    /** Whether a voice has been played on this device. */
+    public isPlayed: boolean,
+    public tipsData: ChatTips,
+  ) {}
+
+  static message(chat: Chat, state = ChatDataState.Sent, isPlayed = true): ChatData & { chat: Chat } {
+    const row = new ChatData(ChatDataType.Message, chat, state, isPlayed, noTips)
+    return row as ChatData & { chat: Chat }
+  }
+
+  static tips(type: ChatTipsType, content: string): ChatData {
+    return new ChatData(ChatDataType.Tips, undefined, ChatDataState.Sent, true, { type, content })
+  }
+
+  static toMediaChatDataList(chats: Chat[]): ChatData[] {
+    return chats.map(chat => ChatData.message(chat))
+  }
+
+  /**
+   * Who wrote the message, before its preview in the conversation list. `group` is the stored group of the
+   * conversation.
+   */
+  chatContentPrefix(group: ChatGroup | undefined): string {
+    const { chat } = this
+    if (!chat || !group || chat.sessionType !== SessionType.Group) return ''
+    if (!typesWithSender.includes(toChatType(chat.chatType))) return ''
+    return `${group.nicknames.get(chat.sender?.id ?? '') || (chat.sender?.displayName ?? '')}:`
+  }
+}

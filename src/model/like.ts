@@ -1,0 +1,1 @@
+export { SimpleLike } from './marked_object'

@@ -1,0 +1,1 @@
+export { type AlbumPath, Media } from './chat'
