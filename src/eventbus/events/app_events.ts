@@ -1,0 +1,28 @@
+import type { AppLifecycleState, PageType } from '../../model/enum/app_state'
+import type { ThirdPartLoginResult } from '../../model/job_result'
+
+export class AppLifecycleStateChangeEvent {
+  constructor(readonly state: AppLifecycleState) {}
+}
+
+/** The server no longer accepts the sign-in, or there is none. */
+export class TokenInvalidEvent {}
+
+/** An uncaught error, with its stack. */
+export class ExceptionEvent {
+  constructor(readonly content: string) {}
+}
+
+export class ThirdPartLoginResultEvent {
+  constructor(readonly result: ThirdPartLoginResult) {}
+}
+
+/** The home screen shows this tab now. */
+export class HomePageChangeEvent {
+  constructor(readonly pageType: PageType) {}
+}
+
+export class UpdateUnreadMessageNumEvent {}
+
+/** The number itself is the preference `unreadFriendMediaCount`. */
+export class UnreadFriendMediaCountEvent {}

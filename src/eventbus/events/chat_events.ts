@@ -1,0 +1,47 @@
+import type { ChatData } from '../../model/chat_data'
+import type { Topic } from '../../model/topic'
+
+/** Pushed messages have been stored. */
+export class NewPushChatEvent {}
+
+/** Messages were recalled. */
+export class NewWithdrawChatEvent {
+  constructor(readonly chatIds: string[]) {}
+}
+
+/** A voice topic began or ended. */
+export class SessionTopicEvent {
+  constructor(readonly topic: Topic) {}
+}
+
+export class NewSessionTopicChatsEvent {}
+
+/** A row has changed; `chatId` is the id under which it is shown, the temporary one while it is being sent. */
+export class ChatEvent {
+  constructor(
+    readonly chatId: string,
+    readonly chatData: ChatData,
+  ) {}
+}
+
+/** The user deleted a voice message. */
+export class ChatRemoveEvent {
+  constructor(readonly chatId: string) {}
+}
+
+/** Newer messages wait below what an open conversation shows. */
+export class NewChatEvent {
+  constructor(readonly sessionId: string) {}
+}
+
+/** They have been looked at. */
+export class ClearNewChatEvent {
+  constructor(readonly sessionId: string) {}
+}
+
+/** A conversation's history was cleared. */
+export class DeleteAllChatsEvent {}
+
+export class NewNotificationEvent {}
+export class NewFriendRequestEvent {}
+export class NewChatGroupRequestEvent {}

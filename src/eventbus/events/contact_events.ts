@@ -1,0 +1,39 @@
+import type { User } from '../../model/user'
+
+/** The friend list has been fetched in full. */
+export class FriendSynchronizedEvent {}
+
+export class FriendModifyEvent {
+  constructor(readonly removeFriendIds: string[]) {}
+}
+
+/** All remarks are known. */
+export class FriendRemarkSynchronizedEvent {}
+
+export class FriendRemarkUpdateEvent {
+  constructor(readonly userId: string) {}
+}
+
+export class ChatGroupUpdateEvent {
+  constructor(readonly chatGroupId: string) {}
+}
+
+export class ChatGroupRemarkSynchronizedEvent {}
+export class ChatGroupRemarkUpdateEvent {}
+
+/** Somebody's profile has changed. */
+export class UpdateUserInfoEvent {
+  constructor(readonly user: User) {}
+}
+
+/** The signed-in user's own profile has changed. */
+export class UpdateUserProfileEvent {}
+
+export class UpdateUserStatusEvent {
+  constructor(readonly userIds: string[]) {}
+}
+
+/** The first letter of what a contact list shows on top, or the touched one; empty when there is none. */
+export class LetterChangeEvent {
+  constructor(readonly letter: string) {}
+}
