@@ -1,0 +1,2 @@
+// Every family of endpoints registers its routes when loaded: `import './media'`.
+export {}

@@ -1,0 +1,52 @@
+import { createHash } from 'node:crypto'
+import { createReadStream, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Readable } from 'node:stream'
+import { table, type World } from './world'
+
+export interface StoredObject {
+  type: string
+  size: number
+}
+
+const objects = table<StoredObject>('objects')
+
+/** Pictures are asked for in three sizes; all three are the picture itself, which on one machine nobody notices. */
+export const pictureSizes = (key: string) => ({
+  large: key,
+  medium: `${key}_medium`,
+  thumbnail: `${key}_thumbnail`,
+})
+
+/** Objects by key, each a file. */
+export class ObjectStorage {
+  constructor(
+    readonly folder: string,
+    private readonly world: World,
+  ) {}
+
+  put(key: string, bytes: Uint8Array, type: string) {
+    const file = this.#file(key)
+    mkdirSync(this.folder, { recursive: true })
+    writeFileSync(`${file}.new`, bytes)
+    renameSync(`${file}.new`, file)
+    objects(this.world).set(key, { type, size: bytes.length })
+    this.world.changed()
+  }
+
+  get(key: string): (StoredObject & { read(range?: { start: number; end: number }): Readable }) | undefined {
+    const stored = objects(this.world).get(key)
+    const file = this.#file(key)
+    if (stored && existsSync(file)) return { ...stored, read: range => createReadStream(file, range) }
+    const original = key.replace(/_(medium|thumbnail)$/, '')
+    return original === key ? undefined : this.get(original)
+  }
+
+  clear() {
+    rmSync(this.folder, { recursive: true, force: true })
+    objects(this.world).clear()
+  }
+
+  /** Keys come from outside, so a file is named after their digest: it can't leave the folder. */
+  #file = (key: string) => join(this.folder, createHash('sha256').update(key).digest('hex'))
+}
