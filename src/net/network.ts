@@ -1,0 +1,189 @@
+import { phone } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import { TokenInvalidEvent } from '../eventbus/events'
+import { account } from '../model/account'
+import { isMap, type JsonMap } from '../model/json'
+import { configuration } from '../utils/configuration'
+import { DirectoryInfo } from '../utils/directory_info'
+import { decryptByAES } from '../utils/encrypt'
+import { PreferenceData } from '../utils/preferences'
+import { BaseResponse } from './response/base_response'
+
+export enum HttpRequestType {
+  GET,
+  POST,
+  PATCH,
+  PUT,
+  DELETE,
+}
+
+/** Failures on this side of the connection. Two of them share a code. */
+export const HttpErrorResponse = {
+  success: new BaseResponse(0, ''),
+  network: new BaseResponse(1000, '似乎与网络断开了'),
+  unexpected: new BaseResponse(1001, '网络似乎断开啦'),
+  dataStructure: new BaseResponse(1002, '返回数据格式错误'),
+  ossFileExpired: new BaseResponse(1003, '数据过期'),
+  ossFileNotFound: new BaseResponse(1004, '找不到数据'),
+  downloadError: new BaseResponse(1005, '数据下载出现错误'),
+  ossUnexpectedError: new BaseResponse(1007, '资源访问异常'),
+  httpUrlError: new BaseResponse(1008, '请求路径错误'),
+  videoPlayUnexpectedError: new BaseResponse(1008, '视频播放出错'),
+  tokenExpired: new BaseResponse(3000, '登录过期'),
+} as const
+
+/** The server no longer accepts the sign-in token. */
+export const isTokenInvalid = ({ code }: BaseResponse) => code === 3001 || code === 3002
+
+/** All that may be asked without a sign-in token. */
+const signInPaths = [
+  '/login/google_login',
+  '/login/apple_login',
+  '/login/temp_login',
+  '/login/send_login_verify_code',
+  '/login/login',
+  '/login/send_login_email',
+  '/login/email_login',
+]
+
+type Progress = (received: number, total: number) => void
+
+let downloads = 0
+
+/** The one way to the server over HTTP. Failures are values: nothing here throws. */
+export const Network = {
+  isNetworkAvailable: (): boolean => phone().connectivity.isOnline(),
+
+  fullHttpPath: (path: string): string => configuration.apiOrigin + path,
+
+  baseRequestHeader: (): Record<string, string> => ({
+    Authorization: PreferenceData.getToken(),
+    Platform: 'Android',
+    Version: phone().appVersion,
+    AppName: configuration.appName,
+    LocaleName: configuration.localeName,
+  }),
+
+  /** `path` is a complete address with `isFullUrl`. A reply that somebody else's sign-in overtook is a failure. */
+  async request(
+    path: string,
+    data: JsonMap = {},
+    isFullUrl = false,
+    requestType = HttpRequestType.POST,
+  ): Promise<BaseResponse> {
+    if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
+    const address = isFullUrl ? path : Network.fullHttpPath(path)
+    if (!PreferenceData.isLogin() && !signInPaths.some(signInPath => address.includes(signInPath))) {
+      eventBus.fire(new TokenInvalidEvent())
+      return HttpErrorResponse.tokenExpired
+    }
+    const isSameAccount = account.watch()
+    let body: string
+    try {
+      const response = await send(address, data, requestType)
+      body = await response.text()
+      if (!response.ok) return HttpErrorResponse.unexpected
+    } catch {
+      return HttpErrorResponse.unexpected
+    }
+    return isSameAccount() ? Network.formatResponse(body) : HttpErrorResponse.unexpected
+  },
+
+  /** Reads the text of a reply; the data of a successful one is encrypted. */
+  formatResponse(body: string): BaseResponse {
+    let response: BaseResponse
+    try {
+      response = readEnvelope(JSON.parse(body))
+    } catch {
+      return HttpErrorResponse.dataStructure
+    }
+    if (isTokenInvalid(response)) eventBus.fire(new TokenInvalidEvent())
+    return response
+  },
+
+  /** Fetches a file into place; there is never half a file at `targetPath`. */
+  async download(url: string, targetPath: string, onReceiveProgress?: Progress): Promise<BaseResponse> {
+    if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
+    const { files } = phone()
+    const temporaryPath = `${DirectoryInfo.downloadTempPath}/${Date.now()}_${downloads++}.temp`
+    try {
+      const response = await fetch(url, { headers: headersFor(url) })
+      if (response.status !== 200) {
+        await response.body?.cancel()
+        return storageFailure(response) ?? HttpErrorResponse.downloadError
+      }
+      await files.write(temporaryPath, withProgress(response, onReceiveProgress))
+      await files.createDirectory(targetPath.slice(0, targetPath.lastIndexOf('/')))
+      await files.move(temporaryPath, targetPath)
+      return HttpErrorResponse.success
+    } catch {
+      await files.delete(temporaryPath).catch(() => {})
+      return HttpErrorResponse.downloadError
+    }
+  },
+
+  /** Whether a file's address answers. Only the headers are fetched, for the file may be a long video. */
+  async checkWrongUrl(url: string): Promise<BaseResponse> {
+    if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
+    const abort = new AbortController()
+    try {
+      const response = await fetch(url, { headers: headersFor(url), signal: abort.signal })
+      if (response.status === 200) return HttpErrorResponse.success
+      return storageFailure(response) ?? HttpErrorResponse.httpUrlError
+    } catch {
+      return HttpErrorResponse.httpUrlError
+    } finally {
+      abort.abort()
+    }
+  },
+}
+
+/** The token goes to our own server and nobody else. */
+function headersFor(address: string): Record<string, string> {
+  return address.startsWith(`${configuration.apiOrigin}/`) ? Network.baseRequestHeader() : {}
+}
+
+function send(address: string, data: JsonMap, requestType: HttpRequestType) {
+  const method = HttpRequestType[requestType]
+  const headers = headersFor(address)
+  if (requestType !== HttpRequestType.GET)
+    return fetch(address, {
+      method,
+      headers: { ...headers, 'content-type': 'application/json' },
+      body: JSON.stringify(data),
+    })
+  const url = new URL(address)
+  for (const [key, value] of Object.entries(data)) url.searchParams.append(key, String(value))
+  return fetch(url, { method, headers })
+}
+
+function readEnvelope(json: unknown): BaseResponse {
+  if (!isMap(json) || !Number.isInteger(json.code)) throw new Error('Not a reply')
+  const code = json.code as number
+  const data: unknown = code === 0 ? JSON.parse(decryptByAES(String(json.data))) : json.data
+  return new BaseResponse(code, typeof json.msg === 'string' ? json.msg : '', data)
+}
+
+/** What the object storage means by refusing; nothing when the reply is somebody else's. */
+function storageFailure({ ok, status, headers }: Response): BaseResponse | undefined {
+  if (ok || !headers.get('server')?.includes('AliyunOSS')) return undefined
+  if (status === 403) return HttpErrorResponse.ossFileExpired
+  if (status === 404) return HttpErrorResponse.ossFileNotFound
+  return HttpErrorResponse.ossUnexpectedError
+}
+
+function withProgress({ body, headers }: Response, report?: Progress) {
+  if (!body) return new Uint8Array()
+  if (!report) return body
+  const total = Number(headers.get('content-length') ?? -1)
+  let received = 0
+  return body.pipeThrough(
+    new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
+      transform(chunk, controller) {
+        received += chunk.length
+        report(received, total)
+        controller.enqueue(chunk)
+      },
+    }),
+  )
+}
