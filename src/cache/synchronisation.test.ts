@@ -1,0 +1,91 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installPhone } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import { MemoryPhone } from '../host/memory/memory_phone'
+import { account } from '../model/account'
+import { BaseResponse } from '../net/response/base_response'
+import { installMessenger } from '../utils/message'
+import { PrefEntity } from '../utils/pref_entity'
+import { Database, insertStatement } from './database'
+import { setDb } from './open_database'
+import { storeReply, Synchronisation } from './synchronisation'
+
+class DoneEvent {}
+const flag = new PrefEntity('isDone', false)
+const done = () => new BaseResponse(0, '', ['张三'])
+let shown: string[]
+let phone: MemoryPhone
+let database: Database
+
+beforeEach(async () => {
+  installPhone((phone = new MemoryPhone()))
+  installMessenger({ showSnackBar: text => shown.push(text), showToast() {} })
+  shown = []
+  await signIn('a')
+})
+
+async function signIn(user: string) {
+  account.changed()
+  flag.reset()
+  database = new Database(await phone.openDatabase(user))
+  await database.execute('CREATE TABLE IF NOT EXISTS name (name TEXT UNIQUE)')
+  setDb(database)
+}
+
+const names = async () => (await database.query('name')).map(({ name }) => name)
+
+function synchronisation(request: () => Promise<BaseResponse>) {
+  const seen: unknown[] = []
+  const fetch = storeReply(request, reply => [
+    { sql: 'DELETE FROM name' },
+    ...(reply.data as string[]).map(name => insertStatement('name', { name })),
+  ])
+  const load = async () => void seen.push(await names())
+  const sync = new Synchronisation({ flag, fetch, load, event: DoneEvent, errorText: '出错！' })
+  const heard = new Promise(resolve => {
+    eventBus.on(DoneEvent, () => resolve({ seen: [...seen], isRunning: sync.isRunning }))
+  })
+  return { sync, seen, heard }
+}
+
+test('fetches once, loads from then on, and announces only what has been loaded', async () => {
+  let requests = 0
+  const { sync, seen, heard } = synchronisation(async () => (requests++, done()))
+  await Promise.all([sync.run(), sync.run()])
+  expect(await heard).toEqual({ seen: [['张三']], isRunning: false })
+  await sync.run()
+  expect(requests).toBe(1)
+  expect(seen).toEqual([['张三'], ['张三']])
+})
+
+test('a refusal is silent, a broken reply is told, and neither touches what was there', async () => {
+  await database.insert('name', { name: '李四' })
+  const replies = [
+    new BaseResponse(1001, ''),
+    new BaseResponse(0, '', ['王五', '王五']),
+    new BaseResponse(0, ''),
+  ]
+  const { sync } = synchronisation(async () => replies.shift() ?? done())
+  for (const told of [0, 1, 2]) {
+    await sync.run()
+    expect(shown).toHaveLength(told)
+    expect(await names()).toEqual(['李四'])
+    expect(flag.getValue()).toBe(false)
+  }
+  await sync.run()
+  expect(await names()).toEqual(['张三'])
+})
+
+test("a reply that comes after the next sign-in is dropped, and doesn't hold up the new user", async () => {
+  let answerFirst!: (reply: BaseResponse) => void
+  const replies = [new Promise<BaseResponse>(resolve => (answerFirst = resolve))]
+  const { sync } = synchronisation(async () => replies.shift() ?? new BaseResponse(0, '', ['新朋友']))
+  const first = sync.run()
+  await signIn('b')
+  expect(sync.isRunning).toBe(false)
+  answerFirst(done())
+  await first
+  expect([await names(), flag.getValue(), shown]).toEqual([[], false, []])
+  await sync.run()
+  expect(await names()).toEqual(['新朋友'])
+})

@@ -1,0 +1,82 @@
+import type { Statement } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import { account } from '../model/account'
+import type { BaseResponse } from '../net/response/base_response'
+import { showErrorSnackBar } from '../utils/message'
+import type { PrefEntity } from '../utils/pref_entity'
+import { getDb } from './open_database'
+
+/** True until somebody signs in or out. Asked after each reply that was waited for, before anything is kept. */
+export type IsCurrent = () => boolean
+
+interface Steps {
+  /** Set while the phone holds everything; sign-out resets it. */
+  flag: PrefEntity<boolean>
+  /** Asks the server and keeps what it says. Gives whether that was everything. */
+  fetch: (isCurrent: IsCurrent) => Promise<boolean>
+  /** Brings the kept copy into memory, where there is one. */
+  load?: () => void | Promise<void>
+  /** Fired once everything has been fetched, and loaded. */
+  event?: new () => object
+  /** What the user is told when `fetch` or `load` fails. Without it, the caller gets the failure. */
+  errorText?: string
+}
+
+/** Something that is fetched from the server in full once after each sign-in, and read from the phone from then on. */
+export class Synchronisation {
+  #running: IsCurrent | undefined
+
+  constructor(private readonly steps: Steps) {}
+
+  /** A run that began under another account doesn't count, however long its reply takes. */
+  get isRunning(): boolean {
+    return this.#running?.() ?? false
+  }
+
+  /** Does nothing while another run is going on. */
+  async run(): Promise<void> {
+    if (this.isRunning) return
+    const isCurrent = account.watch()
+    this.#running = isCurrent
+    const isFetched = await this.#fetchAndLoad(isCurrent).finally(() => {
+      if (this.#running === isCurrent) this.#running = undefined
+    })
+    if (isFetched && this.steps.event) eventBus.fire(new this.steps.event())
+  }
+
+  /** Gives whether something new has come. */
+  async #fetchAndLoad(isCurrent: IsCurrent): Promise<boolean> {
+    const { flag, fetch, load, errorText } = this.steps
+    const isKnown = flag.getValue()
+    try {
+      if (!isKnown) {
+        if (!(await fetch(isCurrent)) || !isCurrent()) return false
+        flag.setVal(true)
+      }
+      await load?.()
+      return !isKnown && isCurrent()
+    } catch (error) {
+      if (!isCurrent()) return false
+      if (!errorText) throw error
+      showErrorSnackBar(errorText)
+      return false
+    }
+  }
+}
+
+/**
+ * The `fetch` of a store: what the reply holds is read first, and then takes effect as a whole or not at all. A
+ * refusal changes nothing.
+ */
+export function storeReply<Reply extends BaseResponse>(
+  request: () => Promise<Reply>,
+  statements: (reply: Reply) => Statement[],
+): Steps['fetch'] {
+  return async isCurrent => {
+    const database = getDb()
+    const reply = await request()
+    if (reply.code !== 0 || !isCurrent()) return false
+    await database.batch(statements(reply))
+    return true
+  }
+}
