@@ -63,8 +63,8 @@ test('a one-to-one message belongs to the other person, and to nobody else', () 
       sender: { id: sender },
       chatUser: { id: receiver },
     })
-  expect(between('me', 'zhang').getSessionId).toBe('zhang')
-  expect(between('zhang', 'me').getSessionId).toBe('zhang')
+  expect(between('me', 'zhang').getSessionId()).toBe('zhang')
+  expect(between('zhang', 'me').getSessionId()).toBe('zhang')
   expect(between('zhang', 'me').isValidChatMessage).toBe(true)
   expect(between('me', 'me').isValidChatMessage).toBe(false)
   expect(between('zhang', 'li').isValidChatMessage).toBe(false)

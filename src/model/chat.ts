@@ -151,7 +151,7 @@ export class Chat extends JsonRecord {
   static getSplitAtStrs = splitAtMentions
 
   /** The conversation that holds the message, as the signed-in user sees it. */
-  get getSessionId(): string {
+  getSessionId(): string {
     switch (memberAt<SessionType>(SessionType, this.sessionType)) {
       case SessionType.User:
         return this.isSender ? this.sessionId : (this.sender?.id ?? '')
