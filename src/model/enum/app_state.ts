@@ -11,3 +11,21 @@ export enum PageType {
   Friend,
   Me,
 }
+
+/** What a search lists. */
+export enum SearchType {
+  Friend,
+  NotFriend,
+  ChatGroup,
+  ChatHistory,
+}
+
+/** Which notifications a list shows. */
+export enum NotificationSource {
+  FriendRequest,
+  ChatGroupRequest,
+  All,
+}
+
+/** What the phone lets an app do only after its user has agreed. */
+export type PermissionKind = 'microphone' | 'camera' | 'photos' | 'videos' | 'audio' | 'storage'

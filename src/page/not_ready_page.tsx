@@ -1,0 +1,14 @@
+import { page, PageState } from '../widget/page_state'
+import styles from './not_ready_page.module.css'
+
+class NotReadyPageState extends PageState<unknown> {}
+
+/** Stands where a screen is still to come. */
+export const notReadyPage = (routeName: string) =>
+  page(NotReadyPageState, ({ state }) => (
+    <main class={styles.page}>
+      <h1>还没有做好</h1>
+      <p>{routeName}</p>
+      <button onClick={() => state.pop()}>返回</button>
+    </main>
+  ))

@@ -1,0 +1,109 @@
+import { beforeEach, expect, test } from 'vitest'
+import { AppNavigator } from './navigator'
+import { page, PageState, state } from './page_state'
+import { routeKinds } from './route_kinds'
+
+let log: string[]
+let navigator: AppNavigator
+
+class TestState extends PageState<{ title?: string } | undefined, number> {
+  @state accessor count = 0
+  staysOnBack = false
+  get title() {
+    return this.args?.title ?? '?'
+  }
+  override initState() {
+    log.push(`${this.title} starts`)
+  }
+  override didPushNext() {
+    log.push(`${this.title} covered`)
+  }
+  override didPopNext() {
+    log.push(`${this.title} uncovered`)
+  }
+  override dispose() {
+    log.push(`${this.title} ends`)
+  }
+  override onBack() {
+    return !this.staysOnBack
+  }
+}
+const TestPage = page(TestState, () => null)
+const top = () => navigator.top!.state as TestState
+const names = () => navigator.open.map(route => route.name)
+const settled = () => new Promise(resolve => setTimeout(resolve))
+
+beforeEach(async () => {
+  log = []
+  navigator = new AppNavigator()
+  const entry = { kind: routeKinds.instant, load: async () => TestPage }
+  navigator.install({ '/login': entry, '/home': entry, '/support': entry, '/about': entry }, '/login')
+  void navigator.push('/home')
+  await settled()
+})
+
+test('a screen is covered, gives its result once, and uncovers the one below', async () => {
+  const result = navigator.push('/support')
+  await settled()
+  const support = top()
+  support.pop(7)
+  support.pop(8)
+  expect(await result).toBe(7)
+  expect(log).toEqual(['? starts', '? starts', '? covered', '? ends', '? uncovered'])
+  expect(names()).toEqual(['/home'])
+})
+
+test('a dialog without a name tells nobody, and goes from wherever it lies', async () => {
+  void navigator.show(TestPage, { title: 'dialog' })
+  const dialog = navigator.top!
+  void navigator.push('/support')
+  await settled()
+  navigator.remove(dialog)
+  expect(names()).toEqual(['/home', '/support'])
+  expect(log).toEqual(['? starts', 'dialog starts', '? starts', 'dialog covered', 'dialog ends'])
+})
+
+test('a double tap opens one screen', async () => {
+  void navigator.push('/support')
+  void navigator.push('/support')
+  await settled()
+  expect(names()).toEqual(['/home', '/support'])
+})
+
+test('screens are removed down to a kept one', async () => {
+  for (const name of ['/support', '/about'] as const) {
+    void navigator.push(name)
+    await settled()
+  }
+  void navigator.pushAndRemoveUntil('/support', route => route.name === '/home')
+  await settled()
+  expect(names()).toEqual(['/home', '/support'])
+  navigator.popUntil('/about')
+  expect(names()).toEqual(['/home', '/support'])
+  navigator.popUntil('/home')
+  void navigator.pushAlone('/login')
+  await settled()
+  expect(names()).toEqual(['/login'])
+})
+
+test('back leaves one screen, unless it refuses or is the last', async () => {
+  void navigator.push('/support')
+  await settled()
+  top().staysOnBack = true
+  navigator.back()
+  expect(names()).toEqual(['/home', '/support'])
+  top().staysOnBack = false
+  navigator.back()
+  navigator.back()
+  expect(names()).toEqual(['/home'])
+})
+
+test('a screen draws itself again when a field changes, until it has gone', () => {
+  let drawings = 0
+  const screen = new TestState().start(undefined)
+  screen.drawWith(() => drawings++)
+  screen.count++
+  screen.end()
+  screen.count++
+  expect([drawings, screen.count]).toEqual([1, 2])
+})

@@ -1,0 +1,45 @@
+import { render } from 'preact'
+import { expect, test } from 'vitest'
+import { followBackButton } from './back_button'
+import { AppNavigator } from './navigator'
+import { NavigatorView } from './navigator_view'
+import { page, PageState } from './page_state'
+import { routeKinds } from './route_kinds'
+import './styles.css'
+
+class LongPageState extends PageState<void> {}
+const LongPage = page(LongPageState, () => (
+  <div style="height: 100%; overflow: auto">
+    <div style="height: 5000px">long</div>
+  </div>
+))
+
+test('covered screens keep their scroll position, and the back button leaves one screen at a time', async () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  const navigator = new AppNavigator()
+  const quick = { ...routeKinds.standard, forward: 20, reverse: 20 }
+  const entry = { kind: quick, load: async () => LongPage }
+  navigator.install({ '/home': entry, '/support': entry, '/about': entry }, '/home')
+  const unfollow = followBackButton(navigator)
+  render(<NavigatorView navigator={navigator} />, document.getElementById('app')!)
+  const section = (name: string) => document.querySelector<HTMLElement>(`[data-route="${name}"]`)
+
+  void navigator.push('/home')
+  await expect.poll(() => section('/home')).toBeTruthy()
+  section('/home')!.firstElementChild!.scrollTop = 1234
+  void navigator.push('/support')
+  await expect.poll(() => getComputedStyle(section('/home')!).visibility).toBe('hidden')
+  expect([section('/home')!.inert, section('/support')!.inert]).toEqual([true, false])
+  void navigator.push('/about')
+  await expect.poll(() => section('/about')).toBeTruthy()
+
+  history.back()
+  await expect.poll(() => section('/about')).toBeNull()
+  expect(navigator.open.map(route => route.name)).toEqual(['/home', '/support'])
+  navigator.pop()
+  await expect.poll(() => section('/support')).toBeNull()
+  expect(getComputedStyle(section('/home')!).visibility).toBe('visible')
+  expect(section('/home')!.firstElementChild!.scrollTop).toBeCloseTo(1234, 0)
+  await expect.poll(() => history.state?.depth ?? 0).toBe(0)
+  unfollow()
+})

@@ -1,0 +1,81 @@
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
+import { toCssColor } from './color'
+import type { AppNavigator, Route } from './navigator'
+import styles from './navigator_view.module.css'
+import { playTransition } from './route_kinds'
+import { useRedraw } from './use_event'
+
+/** Draws the stack: covered screens stay alive, but are neither painted nor touched. */
+export function NavigatorView({ navigator }: { navigator: AppNavigator }) {
+  const redraw = useRedraw()
+  useLayoutEffect(() => navigator.watch(redraw), [navigator])
+  const { top } = navigator
+  return (
+    <>
+      {navigator.routes.map((route, index) => (
+        <RouteView
+          key={route.id}
+          route={route}
+          isTop={route === top}
+          above={navigator.routes.slice(index + 1)}
+          leave={() => navigator.hasLeft(route)}
+          tapBarrier={() => navigator.back()}
+        />
+      ))}
+    </>
+  )
+}
+
+interface RouteViewProps {
+  route: Route
+  isTop: boolean
+  above: Route[]
+  leave: () => void
+  tapBarrier: () => void
+}
+
+/** Routes whose way in has ended: from then on an opaque one hides what is below. */
+const settled = new WeakSet<Route>()
+
+function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
+  const element = useRef<HTMLElement>(null)
+  const redraw = useRedraw()
+  const { kind, leaving, page, state } = route
+
+  useLayoutEffect(() => {
+    void playTransition(element.current!, kind, true).then(() => {
+      settled.add(route)
+      // Those below draw again, too: they are hidden now.
+      dispatchEvent(new Event('routesettled'))
+    })
+  }, [])
+  useEffect(() => {
+    addEventListener('routesettled', redraw)
+    return () => removeEventListener('routesettled', redraw)
+  }, [])
+  useLayoutEffect(() => {
+    if (leaving === 'popped') void playTransition(element.current!, kind, false).then(leave)
+  }, [leaving])
+
+  const isHidden = above.some(other => !other.kind.isSeeThrough && !other.leaving && settled.has(other))
+  useLayoutEffect(() => {
+    // Stays below its successor until that has come in.
+    if (leaving === 'replaced' && (isHidden || above.every(other => settled.has(other)))) leave()
+  })
+  return (
+    <section
+      ref={element}
+      class={styles.route}
+      data-see-through={kind.isSeeThrough}
+      data-hidden={isHidden}
+      data-route={route.name}
+      inert={!isTop}
+      style={{ backgroundColor: kind.barrier && toCssColor(kind.barrier) }}
+      onClick={event => {
+        if (kind.closesOnBarrierTap && event.target === event.currentTarget) tapBarrier()
+      }}
+    >
+      <page.View state={state} />
+    </section>
+  )
+}

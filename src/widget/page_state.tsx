@@ -1,0 +1,106 @@
+import { Component, type ComponentType, type JSX } from 'preact'
+import { type Cancel, eventBus } from '../eventbus/event_bus'
+
+type EventClass<T extends object> = Parameters<typeof eventBus.on<T>>[0]
+
+/**
+ * What a screen knows and does, without a DOM. Records are shared and changed in place, so drawing is asked for:
+ * by setting a field marked `@state`, or with `redraw()`.
+ */
+export abstract class PageState<Args = void, Result = void> {
+  declare readonly args: Args
+  /** Set by the navigator: leaves the screen and hands its result to whoever opened it. */
+  declare pop: (result?: Result) => void
+
+  #isDisposed = false
+  readonly #cancels: Cancel[] = []
+  #draw = () => {}
+
+  /** Runs before the first drawing. */
+  initState() {}
+  /** Another screen covers this one. */
+  didPushNext() {}
+  /** The screen above has gone. */
+  didPopNext() {}
+  /** False keeps the screen when the phone's back button is pressed. */
+  onBack(): boolean {
+    return true
+  }
+  /** Runs when the screen has gone; subscriptions have ended by then. */
+  dispose() {}
+
+  get mounted(): boolean {
+    return !this.#isDisposed
+  }
+
+  redraw() {
+    if (this.mounted) this.#draw()
+  }
+
+  /** Hears events for as long as the screen lives. */
+  listen<T extends object>(type: EventClass<T>, hear: (event: T) => void) {
+    this.endWith(eventBus.on(type, hear))
+  }
+
+  /** Something else that ends with the screen. */
+  endWith(cancel: Cancel) {
+    if (this.mounted) this.#cancels.push(cancel)
+    else cancel()
+  }
+
+  /** For the navigator and for tests: begins the screen's life. */
+  start(args: Args, pop: (result?: Result) => void = () => {}) {
+    Object.assign(this, { args, pop })
+    this.initState()
+    return this
+  }
+
+  /** For the view: what drawing means. */
+  drawWith(draw: () => void) {
+    this.#draw = draw
+  }
+
+  /** For the navigator and for tests: ends the screen's life. */
+  end() {
+    if (this.#isDisposed) return
+    this.#isDisposed = true
+    for (const cancel of this.#cancels) cancel()
+    this.dispose()
+  }
+}
+
+/** Marks an accessor whose change draws the screen again. */
+export function state<Owner extends { redraw(): void }, T>(
+  accessor: ClassAccessorDecoratorTarget<Owner, T>,
+): ClassAccessorDecoratorResult<Owner, T> {
+  return {
+    set(value) {
+      accessor.set.call(this, value)
+      this.redraw()
+    },
+  }
+}
+
+// oxlint-disable-next-line typescript/no-explicit-any -- any screen, whatever its arguments and result
+export type AnyPageState = PageState<any, any>
+
+/** A screen as the navigator opens it: how its state is made, and what draws it. */
+export interface Page<State extends AnyPageState = AnyPageState> {
+  State: new () => State
+  View: ComponentType<{ state: State }>
+}
+
+export function page<State extends AnyPageState>(
+  StateClass: new () => State,
+  draw: (props: { state: State }) => JSX.Element | null,
+): Page<State> {
+  class View extends Component<{ state: State }> {
+    override componentWillMount() {
+      this.props.state.drawWith(() => this.forceUpdate())
+    }
+    override render() {
+      return draw(this.props)
+    }
+  }
+  return { State: StateClass, View }
+}
