@@ -1,0 +1,195 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { Aedes, type Client } from 'aedes'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createWebSocketStream, WebSocketServer } from 'ws'
+import { installPhone } from '../channel/phone'
+import { MemoryPhone } from '../host/memory/memory_phone'
+import '../host/memory/web_socket'
+import { User } from '../model/user'
+import { configuration } from '../utils/configuration'
+import { encryptByAES } from '../utils/encrypt'
+import { PreferenceData } from '../utils/preferences'
+import { MQTTClient } from './mqtt_client'
+
+/** An API with a push broker that isn't ours. It subscribes each client by itself, as the real one does. */
+async function startServer() {
+  const broker = await Aedes.createBroker()
+  const requests: string[] = []
+  const connects: unknown[] = []
+  const acknowledged: string[] = []
+  const server = createServer(async (request, response) => {
+    let body = ''
+    for await (const chunk of request) body += chunk
+    requests.push(`${request.url} ${body}`)
+    const data = encryptByAES(JSON.stringify(replies.tempLogin))
+    response.end(JSON.stringify({ code: replies.code, msg: '', data }))
+  })
+  const replies = { code: 0, tempLogin: { tempUserId: 't9', tempToken: 'tt9' }, isRefused: false }
+  broker.authenticate = (client, userName, password, done) => {
+    connects.push([client.id, userName, String(password)])
+    done(null, !replies.isRefused)
+  }
+  broker.on('clientReady', (client: Client) => client.subscribe({ topic: client.id, qos: 1 }, () => {}))
+  broker.on('ack', (packet, client) => {
+    if (packet && 'payload' in packet) acknowledged.push(`${client.id} ${String(packet.payload)}`)
+  })
+  const sockets = new WebSocketServer({ server, path: '/mqtt' })
+  sockets.on('connection', (socket, request) => {
+    const stream = createWebSocketStream(socket)
+    stream.on('error', () => {})
+    broker.handle(stream, request)
+  })
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', () => resolve()))
+  configuration.apiOrigin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  configuration.brokerUrl = `${configuration.apiOrigin.replace('http', 'ws')}/mqtt`
+  return {
+    requests,
+    connects,
+    acknowledged,
+    replies,
+    push: (topic: string, payload: string | Buffer) =>
+      broker.publish({ cmd: 'publish', topic, payload, qos: 1, retain: false, dup: false }, () => {}),
+    dropAll: () => sockets.clients.forEach(socket => socket.terminate()),
+    isAnyOpen: () => sockets.clients.size > 0,
+    connected: () => broker.connectedClients,
+    async close() {
+      await new Promise<void>(resolve => broker.close(() => resolve()))
+      sockets.close()
+      server.close().closeAllConnections()
+    },
+  }
+}
+
+let server: Awaited<ReturnType<typeof startServer>>
+let client: MQTTClient
+const received: string[] = []
+let handle: (text: string) => Promise<void>
+
+beforeEach(async () => {
+  installPhone(new MemoryPhone())
+  PreferenceData.cleanUserInfo()
+  server = await startServer()
+  received.length = 0
+  handle = async () => {}
+  client = new MQTTClient(payload => {
+    const text = new TextDecoder().decode(payload)
+    received.push(text)
+    return handle(text)
+  })
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  client.stop()
+  await server.close()
+})
+
+function signIn() {
+  PreferenceData.saveToken('secret')
+  PreferenceData.saveUserInfo(User.of({ id: 'u1', name: '张三' }))
+  PreferenceData.loadLoginUser()
+}
+const connection = (count: number) => vi.waitFor(() => expect(server.connects).toHaveLength(count), 4000)
+const { setTimeout } = globalThis
+/** In real time, also while the clock stands still. */
+const settled = () => new Promise(resolve => setTimeout(resolve, 10))
+async function until(isSo: () => boolean) {
+  while (!isSo()) await settled()
+}
+const subscribed = () => vi.waitFor(() => expect(server.connected()).toBe(1))
+
+test('before sign-in it connects under a temporary identity, after it as the user', async () => {
+  client.disconnect(true)
+  client.checkConnect()
+  await connection(1)
+  expect(server.requests).toEqual(['/login/temp_login {"tempUserId":"","tempToken":""}'])
+  expect([PreferenceData.getTempUserId(), PreferenceData.getTempToken()]).toEqual(['t9', 'tt9'])
+  signIn()
+  client.disconnect()
+  client.disconnect(true)
+  await connection(2)
+  expect(server.connects).toEqual([
+    ['client_t9', 't9-zelmar', 'tt9'],
+    ['client_u1', 'u1-zelmar', 'secret'],
+  ])
+})
+
+test('without a fresh temporary identity it doesn’t connect, and asks again later', async () => {
+  PreferenceData.saveTempUserData('old', 'old')
+  server.replies.code = 7
+  client.checkConnect()
+  await vi.waitFor(() => expect(server.requests).toHaveLength(1))
+  expect(server.connects).toEqual([])
+  server.replies.code = 0
+  await connection(1)
+  expect(server.connects).toEqual([['client_t9', 't9-zelmar', 'tt9']])
+})
+
+test('each message is acknowledged after its own handler; the others come again', async () => {
+  signIn()
+  const finish = new Map<string, () => void>()
+  handle = text => new Promise(resolve => finish.set(text, resolve))
+  client.checkConnect()
+  await subscribed()
+  const long = '长'.repeat(100_000)
+  for (const text of ['a', 'b', long]) server.push('client_u1', text)
+  await vi.waitFor(() => expect(received).toEqual(['a', 'b', long]))
+  finish.get('b')!()
+  await vi.waitFor(() => expect(server.acknowledged).toEqual(['client_u1 b']))
+
+  server.dropAll()
+  // Its connection is gone: on the next one this number may belong to another message.
+  finish.get('a')!()
+  await connection(2)
+  await vi.waitFor(() => expect(received.slice(3)).toEqual(['a', long]))
+  expect(server.requests).toEqual(['/user/check {}'])
+  expect(server.acknowledged).toEqual(['client_u1 b'])
+  finish.get(long)!()
+  await vi.waitFor(() => expect(server.acknowledged).toEqual(['client_u1 b', `client_u1 ${long}`]))
+})
+
+test('a refused connection is tried again after ever longer pauses', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  signIn()
+  server.replies.isRefused = true
+  client.checkConnect()
+  for (const [index, pause] of [1000, 2000, 4000, 8000, 16_000, 30_000, 30_000].entries()) {
+    await until(() => server.connects.length > index && !server.isAnyOpen())
+    vi.advanceTimersByTime(pause - 1)
+    await settled()
+    expect(server.connects).toHaveLength(index + 1)
+    vi.advanceTimersByTime(1)
+  }
+})
+
+test('a connection that is open but dead is noticed when the user returns', async () => {
+  const silent = new WebSocketServer({ host: '127.0.0.1', port: 0 })
+  const connackAndNoMore = Buffer.of(0x20, 2, 0, 0)
+  const arrived: number[] = []
+  silent.on('connection', socket => {
+    socket.on('message', data => {
+      const type = (data as Buffer)[0] >> 4
+      arrived.push(type)
+      if (type === 1) socket.send(connackAndNoMore)
+    })
+  })
+  await once(silent, 'listening')
+  configuration.brokerUrl = `ws://127.0.0.1:${(silent.address() as AddressInfo).port}`
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  signIn()
+  client.checkConnect()
+  await until(() => arrived.length === 1)
+  await settled()
+  vi.advanceTimersByTime(60_000)
+  client.checkConnect()
+  await until(() => arrived.length === 2)
+  vi.advanceTimersByTime(5000)
+  await until(() => arrived.length === 3)
+  vi.advanceTimersByTime(1000)
+  await until(() => arrived.length === 4)
+  const [connect, ping, disconnect] = [1, 12, 14]
+  expect(arrived).toEqual([connect, ping, disconnect, connect])
+  client.stop()
+  silent.close()
+})

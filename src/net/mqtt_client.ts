@@ -1,0 +1,87 @@
+import { isMap } from '../model/json'
+import { configuration } from '../utils/configuration'
+import { PreferenceData } from '../utils/preferences'
+import { MQTTConnection, type PushHandler } from './mqtt_connection'
+import type { Identity } from './mqtt_protocol'
+import { Network } from './network'
+
+const shortestPause = 1000
+const longestPause = 30_000
+
+/**
+ * Keeps the push connection: as the signed-in user or, before sign-in, under a temporary identity of the server's.
+ * Once started it never gives up; between two attempts it pauses.
+ */
+export class MQTTClient {
+  #run: AbortController | undefined
+  #connection: MQTTConnection | undefined
+
+  constructor(readonly handle: PushHandler) {}
+
+  /** The network or the user has returned: makes sure, without a pause, that there is a live connection. */
+  checkConnect() {
+    if (this.#connection) this.#connection.ping()
+    else this.#restart()
+  }
+
+  /** Ends the connection if the phone is offline or with `force`; the next is made as whoever is signed in now. */
+  disconnect(force = false) {
+    if (this.#run && (force || !Network.isNetworkAvailable())) this.#restart()
+  }
+
+  /** Ends the connection until the next `checkConnect`. */
+  stop() {
+    this.#run?.abort()
+    this.#run = undefined
+    this.#connection?.end()
+    this.#connection = undefined
+  }
+
+  #restart() {
+    this.stop()
+    this.#run = new AbortController()
+    void this.#keepConnected(this.#run.signal)
+  }
+
+  async #keepConnected(run: AbortSignal) {
+    for (let pause = shortestPause; ; pause = Math.min(2 * pause, longestPause)) {
+      const start = Date.now()
+      const identity = userIdentity() ?? (await temporaryIdentity(run))
+      if (run.aborted) return
+      if (identity) {
+        this.#connection = new MQTTConnection(configuration.brokerUrl, identity, this.handle)
+        await this.#connection.ended
+        if (run.aborted) return
+        this.#connection = undefined
+      }
+      // Two clients of one identity end each other's connections at once: only one that lasted is a success.
+      if (Date.now() - start > longestPause) pause = shortestPause
+      await new Promise(resolve => setTimeout(resolve, pause))
+      if (run.aborted) return
+      // Finds out whether the token still holds; if not, its event signs out.
+      if (PreferenceData.loginUser) void Network.request('/user/check')
+    }
+  }
+}
+
+function userIdentity(): Identity | undefined {
+  const user = PreferenceData.loginUser
+  return user && identityOf(user.id, PreferenceData.getToken())
+}
+
+/** Nothing while the server grants none: a stored one may have been withdrawn. */
+async function temporaryIdentity(run: AbortSignal): Promise<Identity | undefined> {
+  const { code, data } = await Network.request('/login/temp_login', {
+    tempUserId: PreferenceData.getTempUserId(),
+    tempToken: PreferenceData.getTempToken(),
+  })
+  if (run.aborted || code !== 0 || !isMap(data)) return undefined
+  const { tempUserId, tempToken } = data
+  if (typeof tempUserId !== 'string' || typeof tempToken !== 'string') return undefined
+  PreferenceData.saveTempUserData(tempUserId, tempToken)
+  return tempUserId && tempToken ? identityOf(tempUserId, tempToken) : undefined
+}
+
+function identityOf(userId: string, token: string): Identity {
+  return { clientId: `client_${userId}`, userName: `${userId}-${configuration.appName}`, password: token }
+}

@@ -1,0 +1,108 @@
+import type { Cancel } from '../eventbus/event_bus'
+import { startBeat } from './beat'
+import {
+  acknowledgement,
+  connectPacket,
+  disconnectPacket,
+  type Identity,
+  type Packet,
+  PacketReader,
+  PacketType,
+  pingPacket,
+  readPublish,
+} from './mqtt_protocol'
+
+/** Handles one pushed message. It is acknowledged when the promise is fulfilled, else it comes again later. */
+export type PushHandler = (payload: Uint8Array) => Promise<void>
+
+const keepAliveSeconds = 20
+/** Well before the broker would give us up. */
+const beatMilliseconds = 15_000
+const openingMilliseconds = 15_000
+const answerMilliseconds = 5000
+
+/**
+ * One connection with the broker, from its opening to its end. An acknowledgement goes to the connection that its
+ * message came on, and nowhere else: on a later one the same number can mean another message.
+ */
+export class MQTTConnection {
+  /** Fulfilled when it has ended, for whatever reason. */
+  readonly ended: Promise<void>
+  #reportEnd!: () => void
+  #hasEnded = false
+  readonly #socket: WebSocket
+  readonly #packets = new PacketReader()
+  #deadline: ReturnType<typeof setTimeout> | undefined
+  #stopBeat: Cancel | undefined
+
+  constructor(
+    address: string,
+    identity: Identity,
+    readonly handle: PushHandler,
+  ) {
+    this.ended = new Promise(resolve => (this.#reportEnd = resolve))
+    this.#socket = new WebSocket(address, 'mqtt')
+    this.#socket.binaryType = 'arraybuffer'
+    this.#socket.onopen = () => {
+      this.#heard()
+      this.#send(connectPacket(identity, keepAliveSeconds))
+      this.#expectAnswer(answerMilliseconds)
+    }
+    this.#socket.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => this.#read(new Uint8Array(data))
+    this.#socket.onerror = this.#socket.onclose = () => this.end()
+    this.#expectAnswer(openingMilliseconds)
+  }
+
+  /** Asks for a sign of life: a dead connection looks open until something is sent. */
+  ping(withinMilliseconds = answerMilliseconds) {
+    this.#send(pingPacket())
+    this.#expectAnswer(withinMilliseconds)
+  }
+
+  end() {
+    if (this.#hasEnded) return
+    this.#send(disconnectPacket())
+    this.#hasEnded = true
+    this.#heard()
+    this.#stopBeat?.()
+    this.#socket.close()
+    this.#reportEnd()
+  }
+
+  #read(piece: Uint8Array) {
+    if (this.#hasEnded) return
+    this.#heard()
+    try {
+      for (const packet of this.#packets.read(piece)) this.#receive(packet)
+    } catch {
+      this.end()
+    }
+  }
+
+  #receive(packet: Packet) {
+    if (packet.type === PacketType.Publish) void this.#handleMessage(packet)
+    if (packet.type !== PacketType.ConnectAnswer) return
+    const isAccepted = packet.body[1] === 0
+    if (isAccepted) this.#stopBeat = startBeat(() => this.ping(beatMilliseconds), beatMilliseconds)
+    else this.end()
+  }
+
+  async #handleMessage(packet: Packet) {
+    const { payload, packetId } = readPublish(packet)
+    await this.handle(payload)
+    if (packetId !== undefined) this.#send(acknowledgement(packetId))
+  }
+
+  #send(bytes: Uint8Array<ArrayBuffer>) {
+    if (!this.#hasEnded && this.#socket.readyState === WebSocket.OPEN) this.#socket.send(bytes)
+  }
+
+  #expectAnswer(withinMilliseconds: number) {
+    this.#deadline ??= setTimeout(() => this.end(), withinMilliseconds)
+  }
+
+  #heard() {
+    clearTimeout(this.#deadline)
+    this.#deadline = undefined
+  }
+}
