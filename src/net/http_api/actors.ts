@@ -1,0 +1,85 @@
+import { flag, integer, text } from '../../model/json'
+import {
+  AddAIActorChatResponse,
+  AddAIActorResponse,
+  GetActorSessionResponse,
+  GetActorTagsResponse,
+  GetAIActorChatsResponse,
+  GetAIActorResponse,
+  GetAIActorsListResponse,
+  GetHeadAIActorsListResponse,
+  GetPreviousAIActorChatsResponse,
+  UpdateAIActorResponse,
+  UserAIActorSessionsResponse,
+} from '../response/actor_responses'
+import { RequestIdResponse } from '../response/shared_responses'
+import { speaker } from './body_fields'
+import { post } from './endpoint'
+
+// Messages to actors and their answers are streamed, apart from pictures.
+
+const page = integer()
+const actorId = text()
+const sessionId = text()
+
+export const getHeadActorsRecommend = post(
+  '/actor/get_head_actors_recommend',
+  {},
+  GetHeadAIActorsListResponse,
+)
+export const getActorTags = post('/actor/get_actor_tags', {}, GetActorTagsResponse)
+export const getActorsRecommend = post(
+  '/actor/get_actors_recommend',
+  { page, size: 20, tag: text() },
+  GetAIActorsListResponse,
+)
+export const getUserActors = post('/actor/get_user_actors', { page, size: 20 }, GetAIActorsListResponse)
+export const getActor = post('/actor/get_actor', { actorId }, GetAIActorResponse)
+
+/** Draws portraits after a description. */
+export const createActorAvatar = post(
+  '/actor/create_actor_avatar',
+  { prompt: text(), source: 'google_play' },
+  RequestIdResponse,
+)
+
+const character = {
+  /** The uploaded portrait; empty when it stays. */
+  avatar: text(),
+  requestId: text(),
+  name: text(),
+  brief: text(),
+  systemPrompt: text(),
+  ...speaker,
+  audioDesc: text(),
+  isPublic: flag(),
+}
+export const createActor = post('/actor/create_actor', character, AddAIActorResponse)
+export const updateActor = post('/actor/update_actor', { actorId, ...character }, UpdateAIActorResponse)
+
+export const getUserActorSessions = post(
+  '/actor/get_user_actor_sessions',
+  { page, size: 20 },
+  UserAIActorSessionsResponse,
+)
+export const getLatestActorSession = post(
+  '/actor/get_latest_actor_session',
+  { actorId },
+  GetActorSessionResponse,
+)
+export const createActorSession = post('/actor/create_actor_session', { actorId }, GetActorSessionResponse)
+export const getLatestAIActorSessionChats = post(
+  '/actor/get_latest_actor_session_chats',
+  { sessionId, size: 20, minTime: 0 },
+  GetAIActorChatsResponse,
+)
+export const getPreviousAIActorSessionChats = post(
+  '/actor/get_previous_actor_session_chats',
+  { sessionId, size: 10, maxTime: integer() },
+  GetPreviousAIActorChatsResponse,
+)
+export const addAIActorSessionImageChat = post(
+  '/actor/add_actor_session_image_chat',
+  { sessionId, noAudio: flag(), requestId: text(), imageKey: text() },
+  AddAIActorChatResponse,
+)

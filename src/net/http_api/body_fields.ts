@@ -1,0 +1,32 @@
+import { AudioType, SessionType } from '../../model/enum/enums'
+import { indexOf, integer, mapOf, text, type Field } from '../../model/json'
+
+/** Yes and no as 1 and 0; where a request wants true and false, it uses `flag`. */
+export const oneOrZero = (): Field<boolean> => ({
+  absent: () => false,
+  read: (value, key) => integer().read(value, key) === 1,
+  write: Number,
+})
+
+export const conversation = { sessionId: text(), sessionType: indexOf<SessionType>(SessionType) }
+
+/** User id to the name that stands after the at sign. */
+export const atUsers = mapOf(text())
+
+/** An AI voice is addressed by these three together. */
+export const speaker = { modelId: text(), modelType: integer(), speakerId: text() }
+
+/**
+ * A voice that goes with something sent. The caller gives `audioType` and what belongs to it: `Raw`, a recording,
+ * has its `asrRequestId`; `AIClone`, a text spoken by an AI voice, its `ttsCloneRequestId`; `AICommon`, a ready-made
+ * phrase, its `commonAudioId` and the three keys of its AI voice. Nothing at all means no voice.
+ */
+export const voice = {
+  asrRequestId: '',
+  ttsCloneRequestId: '',
+  modelId: '',
+  modelType: 0,
+  speakerId: '',
+  commonAudioId: '',
+  audioType: AudioType.UnKnown as AudioType,
+}

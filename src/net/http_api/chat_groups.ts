@@ -1,0 +1,92 @@
+import { listOf, text } from '../../model/json'
+import {
+  AddChatGroupMembersResponse,
+  ChatGroupDetailResponse,
+  ChatGroupManagersResponse,
+  ChatGroupMembersResponse,
+  ChatGroupNicknamesResponse,
+  ModifyManagersResponse,
+  ModifyMembersResponse,
+} from '../response/chat_group_responses'
+import { UrlResponse } from '../response/shared_responses'
+import { GetRemarksResponse } from '../response/user_responses'
+import { oneOrZero } from './body_fields'
+import { post } from './endpoint'
+
+const chatGroupId = text()
+const memberIds = listOf(text())
+const managerIds = listOf(text())
+
+export const getChatGroupDetail = post('/chat_group/get_detail', { chatGroupId }, ChatGroupDetailResponse)
+/** How the members differ from the given ones. */
+export const getChatGroupModifyMembers = post(
+  '/chat_group/get_modify_members',
+  { chatGroupId, memberIds },
+  ModifyMembersResponse,
+)
+export const getChatGroupModifyManagers = post(
+  '/chat_group/get_modify_managers',
+  { chatGroupId, managerIds },
+  ModifyManagersResponse,
+)
+export const getChatGroupNicknames = post(
+  '/chat_group/get_nicknames',
+  { chatGroupId },
+  ChatGroupNicknamesResponse,
+)
+export const getChatGroupRemarks = post('/chat_group/get_remarks', {}, GetRemarksResponse)
+
+export const addChatGroup = post('/chat_group/add', { memberIds }, ChatGroupDetailResponse)
+export const addChatGroupMembers = post(
+  '/chat_group/add_members',
+  { chatGroupId, memberIds },
+  AddChatGroupMembersResponse,
+)
+export const removeChatGroupMembers = post(
+  '/chat_group/remove_members',
+  { chatGroupId, memberIds },
+  ChatGroupMembersResponse,
+)
+export const addChatGroupManagers = post(
+  '/chat_group/add_managers',
+  { chatGroupId, managerIds },
+  ChatGroupManagersResponse,
+)
+export const removeChatGroupManagers = post(
+  '/chat_group/remove_managers',
+  { chatGroupId, managerIds },
+  ChatGroupManagersResponse,
+)
+export const setChatGroupLeader = post('/chat_group/set_leader', { chatGroupId, leaderId: text() })
+export const setChatGroupName = post('/chat_group/set_name', { chatGroupId, name: text() })
+export const setChatGroupAnnouncement = post('/chat_group/set_announcement', {
+  chatGroupId,
+  announcement: text(),
+})
+/** The user's own name inside the group. */
+export const setChatGroupNickname = post(
+  '/chat_group/set_nickname',
+  { chatGroupId, nickname: text() },
+  ChatGroupNicknamesResponse,
+)
+/** The user's private name for the group. */
+export const setChatGroupRemark = post('/chat_group/set_remark', { chatGroupId, remark: text() })
+export const setChatGroupNeedInvitationConfirm = post('/chat_group/set_need_confirm_invitation', {
+  chatGroupId,
+  needConfirmInvitation: oneOrZero(),
+})
+export const dissolutionChatGroup = post('/chat_group/dissolution', { chatGroupId }, ChatGroupMembersResponse)
+export const exitChatGroup = post('/chat_group/exit', { chatGroupId }, ChatGroupMembersResponse)
+
+export const getChatGroupProfileUrl = post('/chat_group/get_profile_url', { chatGroupId }, UrlResponse)
+/** `profileId` comes from the scanned code. */
+export const joinChatGroupFromQRCode = post(
+  '/chat_group/join_from_qrcode',
+  { profileId: text() },
+  AddChatGroupMembersResponse,
+)
+export const acceptChatGroupRequest = post(
+  '/chat_group/accept_request',
+  { notificationId: text() },
+  ChatGroupMembersResponse,
+)

@@ -1,0 +1,83 @@
+import { ChatType } from '../../model/enum/chat_type'
+import { flag, map, text } from '../../model/json'
+import { PreferenceData } from '../../utils/preferences'
+import { ChatResponse, GetChatSessionIdsResponse } from '../response/chat_responses'
+import { atUsers, conversation, oneOrZero, voice } from './body_fields'
+import { post, type BodyOf } from './endpoint'
+
+/** The kinds of message that `addChat` sends. */
+export const chatEndpoints = {
+  [ChatType.Audio]: post('/chat/add_audio_chat', conversation, ChatResponse),
+  [ChatType.Text]: post(
+    '/chat/add_text_chat',
+    { ...conversation, atUsers: () => ({}), text: text(), requestId: text() },
+    ChatResponse,
+  ),
+  [ChatType.Image]: post(
+    '/chat/add_image_chat',
+    { ...conversation, image: map(), requestId: text() },
+    ChatResponse,
+  ),
+  [ChatType.Video]: post(
+    '/chat/add_video_chat',
+    { ...conversation, video: map(), requestId: text() },
+    ChatResponse,
+  ),
+  [ChatType.Condition]: post(
+    '/chat/add_condition_chat',
+    { ...conversation, autoSync: () => Number(PreferenceData.isAutoSyncStatusFilter.getValue()) },
+    ChatResponse,
+  ),
+}
+
+type ChatEndpoints = typeof chatEndpoints
+
+export function addChat<Type extends keyof ChatEndpoints>(
+  type: Type,
+  body: BodyOf<ChatEndpoints[Type]['keys']>,
+) {
+  return chatEndpoints[type](body as never)
+}
+
+/** A voice message. */
+export const addAIAudioChat = post(
+  '/chat/add_ai_audio_chat',
+  { ...conversation, ...voice, atUsers },
+  ChatResponse,
+)
+
+// Comments on posts; `toUserId` is the person who is answered, if anybody.
+export const addMediaAIAudioChat = post(
+  '/chat/add_media_ai_audio_chat',
+  { mediaId: text(), toUserId: '', ...voice, atUsers },
+  ChatResponse,
+)
+export const addMediaTextChat = post(
+  '/chat/add_media_text_chat',
+  { text: text(), toUserId: '', mediaId: text(), atUsers, requestId: text() },
+  ChatResponse,
+)
+
+export const withdrawChat = post('/chat/withdraw_chat', { chatId: text(), ...conversation })
+export const withdrawMediaChat = post('/chat/withdraw_media_chat', { chatId: text() })
+export const setMediaLike = post('/chat/set_media_like', { isLike: flag(), mediaId: text() })
+
+const sessionId = text()
+
+export const getHideNicknameChatSession = post(
+  '/chat_setting/get_hide_nickname',
+  {},
+  GetChatSessionIdsResponse,
+)
+export const getChatSessionDoNotDisturb = post(
+  '/chat_setting/get_do_not_disturb',
+  {},
+  GetChatSessionIdsResponse,
+)
+export const getChatSessionTop = post('/chat_setting/get_top', {}, GetChatSessionIdsResponse)
+export const setChatSessionTop = post('/chat_setting/set_top', { sessionId, top: oneOrZero() })
+export const setChatSessionDoNotDisturb = post('/chat_setting/set_do_not_disturb', {
+  sessionId,
+  doNotDisturb: oneOrZero(),
+})
+export const hideChatSessionNickname = post('/chat_setting/hide_nickname', { sessionId, hide: oneOrZero() })

@@ -1,0 +1,106 @@
+import { MediaPermissionType, ObjectType } from '../../model/enum/enums'
+import { indexOf, integer, listOf, map, text } from '../../model/json'
+import {
+  GetMediaSettingResponse,
+  MediaChatsResponse,
+  MediaLikesResponse,
+  MediaResponse,
+  MediasResponse,
+} from '../response/media_responses'
+import { UrlResponse } from '../response/shared_responses'
+import { SimpleUsersResponse, UserIdsResponse } from '../response/user_responses'
+import { atUsers, oneOrZero, voice } from './body_fields'
+import { post } from './endpoint'
+
+const mediaId = text()
+const mediaUserId = text()
+
+export const getFriendMedias = post('/media/get_friend_medias', { lastScore: '', size: 10 }, MediasResponse)
+export const getUserMedias = post(
+  '/media/get_user_medias',
+  { mediaUserId, lastScore: '', size: 10 },
+  MediasResponse,
+)
+
+// The neighbours of a post, for the players: previous ones are older, latest ones newer, all newest first.
+export const getPreviousFriendMedias = post(
+  '/media/get_previous_friend_medias',
+  { mediaId, size: 10 },
+  MediasResponse,
+)
+export const getLatestFriendMedias = post(
+  '/media/get_latest_friend_medias',
+  { mediaId, size: 10 },
+  MediasResponse,
+)
+export const getPreviousUserMedias = post(
+  '/media/get_previous_user_medias',
+  { mediaUserId, mediaId, size: 10 },
+  MediasResponse,
+)
+export const getLatestUserMedias = post(
+  '/media/get_latest_user_medias',
+  { mediaUserId, mediaId, size: 10 },
+  MediasResponse,
+)
+
+export const getMedia = post('/media/get_media', { mediaId }, MediaResponse)
+/** Publishes a post; `video` is `{}` for one without. */
+export const addAIMedia = post(
+  '/media/add_ai_media',
+  {
+    video: map(),
+    ...voice,
+    /** The folder of the uploaded pictures. */
+    albumPath: '',
+    albumCount: 0,
+    permissionType: MediaPermissionType.PublicReadable as MediaPermissionType,
+    permissionUserIds: () => [],
+    atUsers,
+    requestId: text(),
+  },
+  MediaResponse,
+)
+export const deleteMedia = post('/media/delete_media', { mediaId })
+export const getMediaChats = post(
+  '/media/get_media_chats',
+  { lastScore: '', mediaId, size: 20 },
+  MediaChatsResponse,
+)
+export const getObjectLikes = post(
+  '/media/get_object_likes',
+  { objectId: text(), objectType: indexOf<ObjectType>(ObjectType), lastScore: '', size: 20 },
+  MediaLikesResponse,
+)
+export const getMediaShareUrl = post('/media/media_share_url', { mediaId }, UrlResponse)
+
+export const setMediaReadablePermission = post('/media/set_media_readable_permission', {
+  mediaId,
+  permissionType: indexOf<MediaPermissionType>(MediaPermissionType),
+})
+export const getMediaPermissionUserIds = post(
+  '/media/get_media_permission_user_ids',
+  { mediaId },
+  UserIdsResponse,
+)
+export const getMediaPermissionUsers = post(
+  '/media/get_media_permission_users',
+  { mediaId, userIds: listOf(text()) },
+  SimpleUsersResponse,
+)
+
+const maxNum = integer()
+const allow = oneOrZero()
+
+export const getMediaSetting = post('/media_setting/get_media_setting', {}, GetMediaSettingResponse)
+export const setMaxMediaComment = post('/media_setting/set_max_media_comment', { maxNum })
+export const setMaxMediaLike = post('/media_setting/set_max_media_like', { maxNum })
+export const setMaxMediaCommentLike = post('/media_setting/set_max_media_comment_like', { maxNum })
+export const setAllowNotFriendCommentMedia = post('/media_setting/set_allow_not_friend_comment_media', {
+  allow,
+})
+export const setAllowNotFriendLikeMedia = post('/media_setting/set_allow_not_friend_like_media', { allow })
+export const setAllowNotFriendLikeMediaComment = post(
+  '/media_setting/set_allow_not_friend_like_media_comment',
+  { allow },
+)

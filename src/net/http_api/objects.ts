@@ -1,0 +1,48 @@
+import { phone } from '../../channel/phone'
+import { CollectionType, ComplaintType, ObjectType } from '../../model/enum/enums'
+import { indexOf, text } from '../../model/json'
+import {
+  CollectionsResponse,
+  GetMessageSettingResponse,
+  SimpleCollectionsResponse,
+  SimpleLikesResponse,
+  StatusResponse,
+} from '../response/media_responses'
+import { oneOrZero, voice } from './body_fields'
+import { post } from './endpoint'
+
+/** Anything that can be liked, collected or complained about. */
+const object = { objectType: indexOf<ObjectType>(ObjectType), objectId: text() }
+
+export const getSimpleLikes = post('/like/get_simple_likes', {}, SimpleLikesResponse)
+export const addLike = post('/like/add_like', object)
+export const deleteLike = post('/like/delete_like', object)
+
+export const getSimpleCollections = post('/collection/get_simple_collections', {}, SimpleCollectionsResponse)
+export const getCollectionsByType = post(
+  '/collection/get_collections_by_type',
+  { lastScore: '', size: 20, collectionType: indexOf<CollectionType>(CollectionType) },
+  CollectionsResponse,
+)
+export const addCollection = post('/collection/add_collection', object)
+export const deleteCollection = post('/collection/delete_collection', object)
+
+export const addComplaint = post('/complaint/add_complaint', {
+  ...object,
+  complaintType: indexOf<ComplaintType>(ComplaintType),
+  version: () => phone().appVersion,
+  /** The phone's own description of itself. */
+  deviceInfo: text(),
+})
+
+export const setAIStatus = post(
+  '/status/set_ai',
+  { condition: text(), requestId: text(), ...voice },
+  StatusResponse,
+)
+
+const show = oneOrZero()
+
+export const getMessageSetting = post('/message_setting/get_message_setting', {}, GetMessageSettingResponse)
+export const setShowInAppNotification = post('/message_setting/set_show_in_app_notification', { show })
+export const setShowNotificationDetail = post('/message_setting/set_show_notification_detail', { show })

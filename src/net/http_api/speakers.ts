@@ -1,0 +1,100 @@
+import { AISpeakerSampleType, AISpeakerType, type OSSPutType } from '../../model/enum/enums'
+import type { Language } from '../../model/enum/named_enums'
+import { flag, indexOf, integer, text, type Field } from '../../model/json'
+import { UrlResponse } from '../response/shared_responses'
+import {
+  AISpeakerResponse,
+  AISpeakerSamplesResponse,
+  AISpeakersResponse,
+  AsrResponse,
+  GetHeadAISpeakersResponse,
+  GetWaitingAudiosAISpeakerResponse,
+  InUseSpeakerResponse,
+  TrySpeakerAudioResponse,
+  TtsCloneResponse,
+  UseSpeakerResponse,
+} from '../response/speaker_responses'
+import { speaker } from './body_fields'
+import { post } from './endpoint'
+
+const page = integer()
+const language = text() as Field<string> as Field<Language>
+
+export const getHeadSpeakers = post('/speaker/get_head_spks', {}, GetHeadAISpeakersResponse)
+export const getOfficialSpeakers = post('/speaker/get_official_spks', { page, size: 30 }, AISpeakersResponse)
+export const getUserSpeakers = post('/speaker/get_user_spks', { page, size: 28 }, AISpeakersResponse)
+export const getSpeakers = post(
+  '/speaker/get_spks',
+  { size: 10, page, modelType: AISpeakerType.Speed as AISpeakerType },
+  AISpeakersResponse,
+)
+export const getLatestSpeakers = post('/speaker/get_latest_spks', {}, AISpeakersResponse)
+export const getSpeaker = post('/speaker/get_spk', speaker, AISpeakerResponse)
+export const getSpeakerSamples = post(
+  '/speaker/get_spk_samples',
+  { page, size: 10, sampleType: indexOf<AISpeakerSampleType>(AISpeakerSampleType) },
+  AISpeakerSamplesResponse,
+)
+export const speakerShareUrl = post('/speaker/spk_share_url', speaker, UrlResponse)
+
+export const inUseSpeaker = post('/speaker/in_use_spk', {}, InUseSpeakerResponse)
+/** Wakes a voice for use, which takes a while. */
+export const useSpeaker = post('/speaker/use_spk', speaker, UseSpeakerResponse)
+export const switchSpeaker = post('/speaker/switch_spk', speaker)
+
+export const updateSpeakerAvatar = post(
+  '/speaker/update_spk_avatar',
+  { avatar: text(), requestId: text(), ...speaker },
+  AISpeakerResponse,
+)
+export const editSpeakerName = post('/speaker/edit_spk_name', { ...speaker, name: text() }, AISpeakerResponse)
+export const setSpeakerIsPublic = post(
+  '/speaker/set_spk_is_public',
+  { modelId: text(), speakerId: text(), isPublic: flag() },
+  AISpeakerResponse,
+)
+export const deleteSpeaker = post('/speaker/delete_spk', speaker, AISpeakerResponse)
+
+// Training a voice of one's own from recorded clips.
+export const getWaitingAudiosSpeaker = post(
+  '/speaker/get_waiting_audios_spk',
+  speaker,
+  GetWaitingAudiosAISpeakerResponse,
+)
+export const updateSpeakerTrainTextsLanguage = post(
+  '/speaker/update_spk_train_texts_lan',
+  { ...speaker, language },
+  AISpeakerResponse,
+)
+export const addSpeakerTrainTexts = post('/speaker/add_spk_train_texts', speaker, AISpeakerResponse)
+/** Attaches a recorded clip to the text that was read. */
+export const editSpeakerResAudio = post(
+  '/speaker/edit_spk_res_audio',
+  { ...speaker, text: text(), asrRequestId: text() },
+  AISpeakerResponse,
+)
+/** Corrects what was recognised in the clip of `text`. */
+export const editSpeakerResAudioContent = post(
+  '/speaker/edit_spk_res_audio_content',
+  { ...speaker, text: text(), editContent: text() },
+  AISpeakerResponse,
+)
+export const startSpeakerTrain = post('/speaker/start_spk_train', speaker)
+export const startGenSpeaker = post('/speaker/start_gen_spk', speaker)
+export const restartGenSpeaker = post('/speaker/restart_gen_spk', speaker)
+export const trySpeakerAudio = post('/speaker/try_spk_audio', speaker, TrySpeakerAudioResponse)
+
+/** Speaks a text in an AI voice; `ttsSpeed` does for voices of `AISpeakerType.Speed`. */
+export const ttsClone = post('/voice/tts_clone', { text: text(), ...speaker }, TtsCloneResponse)
+export const ttsSpeed = post('/voice/tts_speed', { text: text(), speakerId: text() }, TtsCloneResponse)
+/** Recognises the speech of an uploaded recording. */
+export const asr = post(
+  '/voice/asr',
+  {
+    ossPutType: integer() as Field<number> as Field<OSSPutType>,
+    requestId: text(),
+    audioPath: text(),
+    language,
+  },
+  AsrResponse,
+)

@@ -1,0 +1,112 @@
+import { integer, listOf, mapOf, text } from '../../model/json'
+import { RequestIdResponse } from '../response/shared_responses'
+import {
+  AddAIStandInSessionChatResponse,
+  AIStandInSessionsResponse,
+  AIStandInSettingQuestionsResponse,
+  AIStandInSettingResponse,
+  CheckStandInKeyContentResponse,
+  GetAIStandInChatedUserPagedResponse,
+  GetAIStandInSessionResponse,
+  GetAIStandInUsersResponse,
+  GetRecommendAIStandInUsersResponse,
+  GetUserChatedAIStandInPagedResponse,
+  IsSetAIStandInSettingResponse,
+} from '../response/stand_in_responses'
+import { speaker, voice } from './body_fields'
+import { post } from './endpoint'
+
+// The user's own stand-in. Checks, edits and drawing are accepted at once; their results are pushed.
+export const IsSetAIStandInSetting = post('/stand_in/is_set_setting', {}, IsSetAIStandInSettingResponse)
+export const getStandInSetting = post('/stand_in/get_setting', {}, AIStandInSettingResponse)
+export const getAIStandInSettingDetail = post('/stand_in/get_setting_detail', {}, AIStandInSettingResponse)
+export const getStandInSettingQuestions = post(
+  '/stand_in/get_setting_questions',
+  {},
+  AIStandInSettingQuestionsResponse,
+)
+/** Checks a typed answer; `requestId` is that of the question's last check. */
+export const checkStandInKeyContent = post(
+  '/stand_in/check_key_content',
+  { key: text(), content: text(), requestId: '' },
+  CheckStandInKeyContentResponse,
+)
+
+/** All by question key: chosen options, typed answers, and the accepted checks of these. */
+const answers = {
+  selectSetting: mapOf(listOf(text())),
+  inputSetting: mapOf(text()),
+  inputSettingRequestIds: mapOf(text()),
+}
+export const setStandInSetting = post('/stand_in/set_setting', answers)
+/** Saves the answers of one category. */
+export const set1StandInSetting = post('/stand_in/set_1setting', answers, AIStandInSettingResponse)
+
+export const setAIStandInSettingName = post('/stand_in/set_setting_name', { name: text() })
+export const setAIStandInSettingDesc = post('/stand_in/set_setting_desc', { settingDesc: text() })
+export const setAIStandInSettingAudio = post('/stand_in/set_setting_audio', { ...speaker, audioDesc: text() })
+export const resetAIStandInSettingNameAndDesc = post(
+  '/stand_in/reset_setting_name_desc',
+  {},
+  RequestIdResponse,
+)
+export const resetStandInSettingDescAudio = post('/stand_in/reset_setting_desc_audio', {}, RequestIdResponse)
+export const createAIStandInSettingImage = post('/stand_in/create_setting_image', {})
+export const setAIStandInSettingImage = post(
+  '/stand_in/set_setting_image',
+  { image: text() },
+  AIStandInSettingResponse,
+)
+export const removeAIStandInSettingImage = post(
+  '/stand_in/remove_setting_image',
+  { image: text() },
+  AIStandInSettingResponse,
+)
+
+// The stand-ins of others, and those who came to one's own.
+export const getAIStandInUsers = post('/stand_in/get_users', {}, GetAIStandInUsersResponse)
+export const getRecommendAIStandInUsers = post(
+  '/stand_in/get_recommend_users',
+  {},
+  GetRecommendAIStandInUsersResponse,
+)
+/** With whom one's own stand-in has chatted. */
+export const getAIStandInChatedUserPaged = post(
+  '/stand_in/get_chated_users',
+  { lastScore: '', size: 10 },
+  GetAIStandInChatedUserPagedResponse,
+)
+/** With whose stand-ins the user has chatted. */
+export const getUserChatedAIStandInPaged = post(
+  '/stand_in/get_user_chated_users',
+  { lastScore: '', size: 10 },
+  GetUserChatedAIStandInPagedResponse,
+)
+
+const page = integer()
+const sessionId = text()
+
+/** The user's chats with somebody's stand-in. */
+export const getAIStandInSessionHistory = post(
+  '/stand_in/get_history',
+  { aiStandInUserId: text(), size: 10, page },
+  AIStandInSessionsResponse,
+)
+/** Somebody's chats with the user's own stand-in. */
+export const getUserAIStandInSessionHistory = post(
+  '/stand_in/get_user_history',
+  { chatUserId: text(), size: 10, page },
+  AIStandInSessionsResponse,
+)
+export const getAIStandInSession = post('/stand_in/get_session', { sessionId }, GetAIStandInSessionResponse)
+export const getLatestAIStandInSession = post(
+  '/stand_in/get_latest_session',
+  { aiStandInUserId: text() },
+  GetAIStandInSessionResponse,
+)
+export const addAIStandInSessionChat = post(
+  '/stand_in/add_session_chat',
+  { sessionId, ...voice },
+  AddAIStandInSessionChatResponse,
+)
+export const manullyEndAIStandInSession = post('/stand_in/manully_end', { sessionId: '' })

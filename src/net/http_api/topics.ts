@@ -1,0 +1,49 @@
+import { text } from '../../model/json'
+import {
+  ChatResponse,
+  ChatsResponse,
+  CheckSessionTopicModeResponse,
+  CheckTopicModeResponse,
+  StartSessionTopicResponse,
+  TopicResponse,
+  TopicsResponse,
+} from '../response/chat_responses'
+import { atUsers, conversation, oneOrZero, voice } from './body_fields'
+import { post } from './endpoint'
+
+const topicId = text()
+
+export const checkSessionTopicMode = post(
+  '/topic/check_session_topic_mode',
+  conversation,
+  CheckSessionTopicModeResponse,
+)
+export const startSessionTopic = post('/topic/start_session_topic', conversation, StartSessionTopicResponse)
+export const stopSessionTopic = post('/topic/stop_session_topic', conversation, TopicResponse)
+export const getSessionTopics = post(
+  '/topic/get_session_topics',
+  { ...conversation, lastScore: '', size: 10 },
+  TopicsResponse,
+)
+/** Whether this very topic still runs. */
+export const checkTopicMode = post(
+  '/topic/check_topic_mode',
+  { ...conversation, topicId },
+  CheckTopicModeResponse,
+)
+/** Each direction has a cursor of its own; `isPrevious` asks for older messages. */
+export const getSessionTopicChats = post(
+  '/topic/get_session_topic_chats',
+  { ...conversation, topicId, lastScore: '', size: 10, isPrevious: oneOrZero() },
+  ChatsResponse,
+)
+export const addSessionTopicAIChat = post(
+  '/topic/add_session_topic_ai_chat',
+  { ...conversation, topicId, ...voice, atUsers },
+  ChatResponse,
+)
+export const setSessionTopicIsPublic = post(
+  '/topic/set_topic_is_public',
+  { topicId, isPublic: oneOrZero() },
+  TopicResponse,
+)

@@ -1,0 +1,71 @@
+import { integer, text } from '../../model/json'
+import {
+  GetLatestLoginRecordsResponse,
+  GetUserLoginInfoResponse,
+  UserInfoResponse,
+} from '../response/account_responses'
+import { RequestIdResponse, UrlResponse } from '../response/shared_responses'
+import { GetRecommendUsersResponse, SearchUserResponse } from '../response/user_responses'
+import { post } from './endpoint'
+
+const verifyCode = text()
+const phoneNumber = text()
+const requestId = text()
+
+export const getRecommendUsers = post('/user/get_recommend_users', {}, GetRecommendUsersResponse)
+export const searchUser = post('/user/search_user', { key: text() }, SearchUserResponse)
+export const getUserProfileUrl = post('/user/user_profile_url', { userId: text() }, UrlResponse)
+
+export const getUserLoginInfo = post('/user/get_user_login_info', {}, GetUserLoginInfoResponse)
+export const getLatestLoginRecords = post('/user/get_latest_login_records', {}, GetLatestLoginRecordsResponse)
+/** `uuid` is the device's. */
+export const deleteLoginRecord = post('/user/delete_login_record', { uuid: text() })
+
+// Changing the phone number: a code to the account, then one to the new number.
+export const sendVerifyChangePhoneNumberCode = post('/user/send_verify_change_phone_number_code', {})
+export const verifyChangePhoneNumber = post(
+  '/user/verify_change_phone_number',
+  { verifyCode },
+  RequestIdResponse,
+)
+export const sendChangePhoneNumberCode = post('/user/send_change_phone_number_code', {
+  requestId,
+  phoneNumber,
+})
+export const changePhoneNumber = post(
+  '/user/change_phone_number',
+  { phoneNumber, verifyCode },
+  UserInfoResponse,
+)
+
+// Deleting the account, confirmed by phone, by e-mail or by both.
+export const sendLogoutVerifyCode = post('/user/send_logout_verify_code', {})
+export const sendLogoutEmail = post('/user/send_logout_email', {})
+export const logoutUserAccount = post('/user/logout_user_account', { verifyCode })
+export const logoutUserEmailAccount = post('/user/logout_email_user_account', { verifyCode })
+
+export const updateUserName = post('/user/update_user_name', { name: text() }, UserInfoResponse)
+export const updateUserAvatar = post(
+  '/user/update_user_avatar',
+  { avatar: text(), requestId },
+  UserInfoResponse,
+)
+export const updateUserCover = post('/user/update_user_cover', { cover: text(), requestId }, UserInfoResponse)
+/** Seconds since the epoch at the day's local midnight. */
+export const updateUserBirthday = post(
+  '/user/update_user_birthday',
+  { birthday: integer() },
+  UserInfoResponse,
+)
+export const updateUserDescription = post(
+  '/user/update_user_description',
+  { description: text() },
+  UserInfoResponse,
+)
+export const updateUserGender = post('/user/update_user_gender', { gender: integer() }, UserInfoResponse)
+export const updateUserLocation = post(
+  '/user/update_user_location',
+  { area: text(), district: text() },
+  UserInfoResponse,
+)
+export const updateUserUID = post('/user/update_user_uid', { uid: text() }, UserInfoResponse)

@@ -1,0 +1,26 @@
+/** The failures that somebody tells apart. The server has more; what it says about them is shown as it stands. */
+export enum FailureCode {
+  Offline = 1000,
+  NoAnswer = 1001,
+  BadAnswer = 1002,
+  NotSignedIn = 3000,
+  TokenExpired = 3001,
+  TokenInvalid = 3002,
+  MediaForbidden = 6136,
+  MediaDeleted = 6146,
+  ChatGroupGone = 6190,
+  /** The account of whoever wrote the post. */
+  AuthorFrozen = 6297,
+  AuthorClosed = 6298,
+  /** The account that is looked at: one's own in the feed, the owner's at an AI voice. */
+  AccountFrozen = 6299,
+  AccountClosed = 6300,
+  TopicAlreadyRunning = 6401,
+  SpeakerNotAwake = 9003,
+  SpeakerDeleted = 9004,
+  SpeakerForbidden = 9015,
+  SpeakerRemoved = 9016,
+  /** The signed-in user has no stand-in of his own yet. */
+  NoOwnStandIn = 13005,
+  ActorTooBusy = 26010,
+}

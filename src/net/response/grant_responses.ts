@@ -1,0 +1,13 @@
+import { anything, map, required, text } from '../../model/json'
+import { view } from './view'
+
+/** Leave to upload under `basePath`. The request that makes use of the files names `requestId`. */
+export class GetPublishPermissionResponse extends view({
+  basePath: required(text()),
+  requestId: required(text()),
+  /** Goes to the uploader as it is. */
+  token: anything(),
+}) {}
+
+/** Leave to read: what the addresses of stored files are signed with. */
+export class GetResourcePermissionResponse extends view({ token: required(map()) }) {}
