@@ -65,14 +65,14 @@ async function startServer() {
 let server: Awaited<ReturnType<typeof startServer>>
 let client: MQTTClient
 const received: string[] = []
-let handle: (text: string) => Promise<void>
+let handle: (text: string) => Promise<boolean>
 
 beforeEach(async () => {
   installPhone(new MemoryPhone())
   PreferenceData.cleanUserInfo()
   server = await startServer()
   received.length = 0
-  handle = async () => {}
+  handle = async () => true
   client = new MQTTClient(payload => {
     const text = new TextDecoder().decode(payload)
     received.push(text)
@@ -128,24 +128,25 @@ test('without a fresh temporary identity it doesn’t connect, and asks again la
 
 test('each message is acknowledged after its own handler; the others come again', async () => {
   signIn()
-  const finish = new Map<string, () => void>()
+  const finish = new Map<string, (isDone: boolean) => void>()
   handle = text => new Promise(resolve => finish.set(text, resolve))
   client.checkConnect()
   await subscribed()
   const long = '长'.repeat(100_000)
   for (const text of ['a', 'b', long]) server.push('client_u1', text)
   await vi.waitFor(() => expect(received).toEqual(['a', 'b', long]))
-  finish.get('b')!()
+  finish.get('b')!(true)
   await vi.waitFor(() => expect(server.acknowledged).toEqual(['client_u1 b']))
 
   server.dropAll()
   // Its connection is gone: on the next one this number may belong to another message.
-  finish.get('a')!()
+  finish.get('a')!(true)
   await connection(2)
   await vi.waitFor(() => expect(received.slice(3)).toEqual(['a', long]))
   expect(server.requests).toEqual(['/user/check {}'])
   expect(server.acknowledged).toEqual(['client_u1 b'])
-  finish.get(long)!()
+  finish.get('a')!(false)
+  finish.get(long)!(true)
   await vi.waitFor(() => expect(server.acknowledged).toEqual(['client_u1 b', `client_u1 ${long}`]))
 })
 

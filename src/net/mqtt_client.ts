@@ -1,6 +1,6 @@
-import { isMap } from '../model/json'
 import { configuration } from '../utils/configuration'
 import { PreferenceData } from '../utils/preferences'
+import { HttpApi } from './http_api'
 import { MQTTConnection, type PushHandler } from './mqtt_connection'
 import type { Identity } from './mqtt_protocol'
 import { Network } from './network'
@@ -15,6 +15,7 @@ const longestPause = 30_000
 export class MQTTClient {
   #run: AbortController | undefined
   #connection: MQTTConnection | undefined
+  #hasStopped = false
 
   constructor(readonly handle: PushHandler) {}
 
@@ -29,16 +30,21 @@ export class MQTTClient {
     if (this.#run && (force || !Network.isNetworkAvailable())) this.#restart()
   }
 
-  /** Ends the connection until the next `checkConnect`. */
+  /** Ends the connection for good. */
   stop() {
+    this.#end()
+    this.#hasStopped = true
+  }
+
+  #end() {
     this.#run?.abort()
-    this.#run = undefined
     this.#connection?.end()
     this.#connection = undefined
   }
 
   #restart() {
-    this.stop()
+    this.#end()
+    if (this.#hasStopped) return
     this.#run = new AbortController()
     void this.#keepConnected(this.#run.signal)
   }
@@ -46,7 +52,7 @@ export class MQTTClient {
   async #keepConnected(run: AbortSignal) {
     for (let pause = shortestPause; ; pause = Math.min(2 * pause, longestPause)) {
       const start = Date.now()
-      const identity = userIdentity() ?? (await temporaryIdentity(run))
+      const identity = userIdentity() ?? (await temporaryIdentity(run).catch(() => undefined))
       if (run.aborted) return
       if (identity) {
         this.#connection = new MQTTConnection(configuration.brokerUrl, identity, this.handle)
@@ -59,7 +65,7 @@ export class MQTTClient {
       await new Promise(resolve => setTimeout(resolve, pause))
       if (run.aborted) return
       // Finds out whether the token still holds; if not, its event signs out.
-      if (PreferenceData.loginUser) void Network.request('/user/check')
+      if (PreferenceData.loginUser) void HttpApi.check()
     }
   }
 }
@@ -71,13 +77,9 @@ function userIdentity(): Identity | undefined {
 
 /** Nothing while the server grants none: a stored one may have been withdrawn. */
 async function temporaryIdentity(run: AbortSignal): Promise<Identity | undefined> {
-  const { code, data } = await Network.request('/login/temp_login', {
-    tempUserId: PreferenceData.getTempUserId(),
-    tempToken: PreferenceData.getTempToken(),
-  })
-  if (run.aborted || code !== 0 || !isMap(data)) return undefined
-  const { tempUserId, tempToken } = data
-  if (typeof tempUserId !== 'string' || typeof tempToken !== 'string') return undefined
+  const reply = await HttpApi.tempLogin()
+  if (run.aborted || reply.code !== 0) return undefined
+  const { tempUserId, tempToken } = reply
   PreferenceData.saveTempUserData(tempUserId, tempToken)
   return tempUserId && tempToken ? identityOf(tempUserId, tempToken) : undefined
 }

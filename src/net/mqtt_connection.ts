@@ -12,8 +12,8 @@ import {
   readPublish,
 } from './mqtt_protocol'
 
-/** Handles one pushed message. It is acknowledged when the promise is fulfilled, else it comes again later. */
-export type PushHandler = (payload: Uint8Array) => Promise<void>
+/** Gives whether a pushed message is done with. If not, it isn't acknowledged and comes again on a later connection. */
+export type PushHandler = (payload: Uint8Array) => Promise<boolean>
 
 const keepAliveSeconds = 20
 /** Well before the broker would give us up. */
@@ -89,8 +89,8 @@ export class MQTTConnection {
 
   async #handleMessage(packet: Packet) {
     const { payload, packetId } = readPublish(packet)
-    await this.handle(payload)
-    if (packetId !== undefined) this.#send(acknowledgement(packetId))
+    const isDone = await this.handle(payload)
+    if (isDone && packetId !== undefined) this.#send(acknowledgement(packetId))
   }
 
   #send(bytes: Uint8Array<ArrayBuffer>) {
