@@ -119,7 +119,7 @@ export function optional<T extends JsonRecord>(
 }
 
 /** A member of an enumeration that travels as its index; outside the members it reads as `UnKnown`. */
-export function indexOf<E extends number>(members: Record<string, string | number>): Field<E> {
+export function indexOf<E extends number>(members: Record<string, string | E>): Field<E> {
   return {
     absent: () => 0 as E,
     read: (value, key) => memberAt<E>(members, integer().read(value, key)),

@@ -8,7 +8,7 @@ export const oneOrZero = (): Field<boolean> => ({
   write: Number,
 })
 
-export const conversation = { sessionId: text(), sessionType: indexOf<SessionType>(SessionType) }
+export const conversation = { sessionId: text(), sessionType: indexOf(SessionType) }
 
 /** User id to the name that stands after the at sign. */
 export const atUsers = mapOf(text())

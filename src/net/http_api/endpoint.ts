@@ -39,8 +39,9 @@ export function post<Keys extends BodyKeys, View extends BaseResponse = BaseResp
   return Object.assign(send as never, { path, keys })
 }
 
-export function seenAs<View>(view: ViewType<View> | undefined, { code, msg, data }: BaseResponse) {
-  return new (code === 0 && view ? view : BaseResponse)(code, msg, data) as Reply<View>
+export function seenAs<View>(view: ViewType<View> | undefined, reply: BaseResponse) {
+  const isView = view && reply.code === 0
+  return (isView ? new view(reply.code, reply.msg, reply.data) : reply) as Reply<View>
 }
 
 export const isField = (value: unknown): value is Field<unknown> => isMap(value) && 'read' in value

@@ -69,14 +69,14 @@ export const getMediaChats = post(
 )
 export const getObjectLikes = post(
   '/media/get_object_likes',
-  { objectId: text(), objectType: indexOf<ObjectType>(ObjectType), lastScore: '', size: 20 },
+  { objectId: text(), objectType: indexOf(ObjectType), lastScore: '', size: 20 },
   MediaLikesResponse,
 )
 export const getMediaShareUrl = post('/media/media_share_url', { mediaId }, UrlResponse)
 
 export const setMediaReadablePermission = post('/media/set_media_readable_permission', {
   mediaId,
-  permissionType: indexOf<MediaPermissionType>(MediaPermissionType),
+  permissionType: indexOf(MediaPermissionType),
 })
 export const getMediaPermissionUserIds = post(
   '/media/get_media_permission_user_ids',

@@ -12,7 +12,7 @@ import { oneOrZero, voice } from './body_fields'
 import { post } from './endpoint'
 
 /** Anything that can be liked, collected or complained about. */
-const object = { objectType: indexOf<ObjectType>(ObjectType), objectId: text() }
+const object = { objectType: indexOf(ObjectType), objectId: text() }
 
 export const getSimpleLikes = post('/like/get_simple_likes', {}, SimpleLikesResponse)
 export const addLike = post('/like/add_like', object)
@@ -21,7 +21,7 @@ export const deleteLike = post('/like/delete_like', object)
 export const getSimpleCollections = post('/collection/get_simple_collections', {}, SimpleCollectionsResponse)
 export const getCollectionsByType = post(
   '/collection/get_collections_by_type',
-  { lastScore: '', size: 20, collectionType: indexOf<CollectionType>(CollectionType) },
+  { lastScore: '', size: 20, collectionType: indexOf(CollectionType) },
   CollectionsResponse,
 )
 export const addCollection = post('/collection/add_collection', object)
@@ -29,7 +29,7 @@ export const deleteCollection = post('/collection/delete_collection', object)
 
 export const addComplaint = post('/complaint/add_complaint', {
   ...object,
-  complaintType: indexOf<ComplaintType>(ComplaintType),
+  complaintType: indexOf(ComplaintType),
   version: () => phone().appVersion,
   /** The phone's own description of itself. */
   deviceInfo: text(),

@@ -1,5 +1,6 @@
 import { phone } from '../../channel/phone'
-import { integer, listOf, text, type JsonMap } from '../../model/json'
+import { OSSPutType } from '../../model/enum/enums'
+import { indexOf, listOf, text, type JsonMap } from '../../model/json'
 import { encryptByAES } from '../../utils/encrypt'
 import { PreferenceData } from '../../utils/preferences'
 import { HttpRequestType, Network } from '../network'
@@ -84,10 +85,10 @@ export async function autoLogin() {
   return reply
 }
 
-/** `ossPutTypes` are the `OSSPutType`s of all files to upload; a text message asks with an empty list. */
+/** Names the kinds of all files to upload; a text message asks with an empty list. */
 export const getPublishPermission = post(
   '/user/get_publish_permission',
-  { ossPutTypes: listOf(integer()) },
+  { ossPutTypes: listOf(indexOf(OSSPutType)) },
   GetPublishPermissionResponse,
 )
 export const getResourcePermission = post('/user/get_resource_permission', {}, GetResourcePermissionResponse)

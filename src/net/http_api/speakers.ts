@@ -1,4 +1,4 @@
-import { AISpeakerSampleType, AISpeakerType, type OSSPutType } from '../../model/enum/enums'
+import { AISpeakerSampleType, AISpeakerType, OSSPutType } from '../../model/enum/enums'
 import type { Language } from '../../model/enum/named_enums'
 import { flag, indexOf, integer, text, type Field } from '../../model/json'
 import { UrlResponse } from '../response/shared_responses'
@@ -18,7 +18,7 @@ import { speaker } from './body_fields'
 import { post } from './endpoint'
 
 const page = integer()
-const language = text() as Field<string> as Field<Language>
+const language = text() as Field<Language>
 
 export const getHeadSpeakers = post('/speaker/get_head_spks', {}, GetHeadAISpeakersResponse)
 export const getOfficialSpeakers = post('/speaker/get_official_spks', { page, size: 30 }, AISpeakersResponse)
@@ -32,7 +32,7 @@ export const getLatestSpeakers = post('/speaker/get_latest_spks', {}, AISpeakers
 export const getSpeaker = post('/speaker/get_spk', speaker, AISpeakerResponse)
 export const getSpeakerSamples = post(
   '/speaker/get_spk_samples',
-  { page, size: 10, sampleType: indexOf<AISpeakerSampleType>(AISpeakerSampleType) },
+  { page, size: 10, sampleType: indexOf(AISpeakerSampleType) },
   AISpeakerSamplesResponse,
 )
 export const speakerShareUrl = post('/speaker/spk_share_url', speaker, UrlResponse)
@@ -91,7 +91,7 @@ export const ttsSpeed = post('/voice/tts_speed', { text: text(), speakerId: text
 export const asr = post(
   '/voice/asr',
   {
-    ossPutType: integer() as Field<number> as Field<OSSPutType>,
+    ossPutType: indexOf(OSSPutType),
     requestId: text(),
     audioPath: text(),
     language,

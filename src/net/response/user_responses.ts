@@ -26,7 +26,7 @@ export class UserIdsResponse extends view({ userIds: ids }) {}
  * AI voice's {modelId, modelType, speakerId}.
  */
 export class ScanQRCodeResponse extends view({
-  objectType: indexOf<ObjectType>(ObjectType),
+  objectType: indexOf(ObjectType),
   object: anything(),
 }) {}
 

@@ -1,0 +1,182 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installPhone } from '../channel/phone'
+import { MemoryPhone } from '../host/memory/memory_phone'
+import { ChatType } from '../model/enum/chat_type'
+import { AudioType, SessionType } from '../model/enum/enums'
+import { FormatError } from '../model/json'
+import { decryptByAES } from '../utils/encrypt'
+import { PreferenceData } from '../utils/preferences'
+import { FakeServer } from './fake_server'
+import { HttpApi } from './http_api'
+import { BaseResponse } from './response/base_response'
+
+let server: FakeServer
+
+beforeEach(() => {
+  installPhone(new MemoryPhone())
+  PreferenceData.saveToken('secret')
+  server = new FakeServer()
+})
+
+const conversation = { sessionId: 'g1', sessionType: SessionType.Group }
+const nobody = new Map<string, string>()
+const noVoice = {
+  asrRequestId: '',
+  ttsCloneRequestId: '',
+  modelId: '',
+  modelType: 0,
+  speakerId: '',
+  commonAudioId: '',
+  audioType: 0,
+}
+
+test.each<[string, () => Promise<unknown>, string, object]>([
+  [
+    'a text message mentions nobody by itself',
+    () => HttpApi.addChat(ChatType.Text, { ...conversation, text: '你好', requestId: 'r1' }),
+    '/chat/add_text_chat',
+    { sessionId: 'g1', sessionType: 2, atUsers: {}, text: '你好', requestId: 'r1' },
+  ],
+  [
+    'a picture goes its own way',
+    () =>
+      HttpApi.addChat(ChatType.Image, { ...conversation, image: { imagePath: 'k/image' }, requestId: 'r1' }),
+    '/chat/add_image_chat',
+    { sessionId: 'g1', sessionType: 2, image: { imagePath: 'k/image' }, requestId: 'r1' },
+  ],
+  [
+    'a condition says whether it is kept in step',
+    () => HttpApi.addChat(ChatType.Condition, conversation),
+    '/chat/add_condition_chat',
+    { sessionId: 'g1', sessionType: 2, autoSync: 1 },
+  ],
+  [
+    'a recording leaves the keys of AI voices empty',
+    () =>
+      HttpApi.addAIAudioChat({
+        ...conversation,
+        audioType: AudioType.Raw,
+        asrRequestId: 'a1',
+        atUsers: new Map([['u1', '张三']]),
+      }),
+    '/chat/add_ai_audio_chat',
+    {
+      sessionId: 'g1',
+      sessionType: 2,
+      ...noVoice,
+      audioType: 1,
+      asrRequestId: 'a1',
+      atUsers: { u1: '张三' },
+    },
+  ],
+  [
+    'a post without a voice says so',
+    () =>
+      HttpApi.addAIMedia({
+        video: {},
+        albumPath: 'k/album',
+        albumCount: 2,
+        atUsers: nobody,
+        requestId: 'r1',
+      }),
+    '/media/add_ai_media',
+    {
+      video: {},
+      ...noVoice,
+      albumPath: 'k/album',
+      albumCount: 2,
+      permissionType: 1,
+      permissionUserIds: [],
+      atUsers: {},
+      requestId: 'r1',
+    },
+  ],
+  [
+    'yes is 1 for conversations',
+    () => HttpApi.setChatSessionTop({ sessionId: 'g1', top: true }),
+    '/chat_setting/set_top',
+    { sessionId: 'g1', top: 1 },
+  ],
+  [
+    'yes is true for AI voices',
+    () => HttpApi.setSpeakerIsPublic({ modelId: 'm1', speakerId: 's1', isPublic: true }),
+    '/speaker/set_spk_is_public',
+    { modelId: 'm1', speakerId: 's1', isPublic: true },
+  ],
+  [
+    'a list starts with its first page',
+    () => HttpApi.getBlacklist(),
+    '/blacklist/get_blacklist',
+    { lastScore: '', size: 20 },
+  ],
+])('%s', async (_, send, path, body) => {
+  await send()
+  expect(server.requests).toMatchObject([{ path, method: 'POST' }])
+  expect(server.requests[0]!.body).toEqual(body)
+})
+
+test('a sign-in code is asked for with the account and the time, encrypted', async () => {
+  await HttpApi.sendLoginEmail({ email: 'a@b.cn' })
+  const [email, seconds] = decryptByAES(server.requests[0]!.body.data as string).split('#')
+  expect(email).toBe('a@b.cn')
+  expect(Math.abs(Number(seconds) - Date.now() / 1000)).toBeLessThan(2)
+})
+
+test('a scanned address is asked as it stands, and strangers never see the token', async () => {
+  server.answers['/group/g1'] = () => ({ objectType: 6, object: { profileId: 'p1' } })
+  const reply = await HttpApi.getQRCodeResultByProfileUrl('https://elsewhere.example/group/g1')
+  expect(reply).toMatchObject({ code: 0, objectType: 6, object: { profileId: 'p1' } })
+  expect(server.requests).toMatchObject([{ method: 'GET' }])
+  expect(server.requests[0]!.headers.has('authorization')).toBe(false)
+})
+
+test.each([
+  ['a new token replaces the old one', { token: 'newer' }, 'newer'],
+  ['a reply without a token leaves the user signed in', {}, 'secret'],
+  ['a refusal leaves the token alone', new BaseResponse(3001, '登录过期', { token: 'newer' }), 'secret'],
+])('%s', async (_, answer, token) => {
+  server.answers['/user/auto_login'] = () => answer
+  await HttpApi.autoLogin()
+  expect(PreferenceData.getToken()).toBe(token)
+})
+
+test('a refusal comes back as it was sent', async () => {
+  server.answers['/friend/add_friend'] = () => new BaseResponse(6001, '对方拒绝', 'why')
+  const reply = await HttpApi.addFriend({ friendId: 'u1' })
+  expect(reply).toEqual(new BaseResponse(6001, '对方拒绝', 'why'))
+})
+
+test('a profile may come without a status and a stand-in', async () => {
+  server.answers['/friend/get_user_profile'] = () => ({ user: { id: 'u1' }, isFriend: true, status: '' })
+  const reply = await HttpApi.getUserProfile({ friendId: 'u1' })
+  if (reply.code !== 0) throw new Error(reply.msg)
+  expect([reply.user.id, reply.status, reply.aiStandInSetting]).toEqual(['u1', undefined, undefined])
+  expect(reply.user).not.toBe(reply.user)
+})
+
+test('friends are listed under another name, and remarks are kept by id', async () => {
+  server.answers['/friend/get_friends'] = () => ({
+    users: [{ id: 'u1' }, { id: 'u2' }],
+    remarks: { u2: '二哥' },
+  })
+  const reply = await HttpApi.getFriends()
+  if (reply.code !== 0) throw new Error(reply.msg)
+  expect(reply.friends.map(({ id }) => id)).toEqual(['u1', 'u2'])
+  expect(reply.remarks).toEqual(new Map([['u2', '二哥']]))
+})
+
+test('what a reply must have is missed only when it is read', async () => {
+  server.answers['/topic/check_session_topic_mode'] = () => ({ isOnTopicMode: true, topic: null })
+  const reply = await HttpApi.checkSessionTopicMode(conversation)
+  if (reply.code !== 0) throw new Error(reply.msg)
+  expect(reply.topic).toBeUndefined()
+  expect(() => reply.isOnTopicMode).toThrow(FormatError)
+})
+
+test('a group brings its members along', async () => {
+  const members = [{ id: 'u1' }, { id: 'u2' }]
+  server.answers['/chat_group/get_detail'] = () => ({ chatGroup: { id: 'g1', memberIds: [], members } })
+  const reply = await HttpApi.getChatGroupDetail({ chatGroupId: 'g1' })
+  if (reply.code !== 0) throw new Error(reply.msg)
+  expect(reply.chatGroup.memberIds).toEqual(['u1', 'u2'])
+})
