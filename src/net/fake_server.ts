@@ -9,15 +9,17 @@ type Answer = (body: JsonMap) => unknown
  * the reply's data, now or later, or a `BaseResponse` to refuse; without one, the reply's data is `{}`.
  */
 export class FakeServer {
-  readonly requests: { path: string; method?: string; headers: Headers; body: JsonMap }[] = []
+  readonly requests: { path: string; method: string; headers: Headers; body: JsonMap }[] = []
   readonly answers: Record<string, Answer> = {}
 
   constructor() {
-    globalThis.fetch = async (address, { method, headers, body } = {}) => {
-      const path = new URL(String(address)).pathname
-      const json = JSON.parse(String(body ?? '{}')) as JsonMap
-      this.requests.push({ path, method, headers: new Headers(headers), body: json })
-      const data = (await this.answers[path]?.(json)) ?? {}
+    globalThis.fetch = async (...call) => {
+      const request = new Request(...call)
+      const { method, headers } = request
+      const path = new URL(request.url).pathname
+      const body = JSON.parse((await request.text()) || '{}') as JsonMap
+      this.requests.push({ path, method, headers, body })
+      const data = (await this.answers[path]?.(body)) ?? {}
       const reply =
         data instanceof BaseResponse ? data : { code: 0, msg: '', data: encryptByAES(JSON.stringify(data)) }
       return Response.json(reply)
