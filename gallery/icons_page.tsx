@@ -1,5 +1,6 @@
 import { CustomIcon } from '../src/widget/icons/custom_icon'
 import { CustomIconButton } from '../src/widget/icons/custom_icon_button'
+import { Glyph, glyphNames } from '../src/widget/icons/glyph'
 import { IconType } from '../src/widget/icons/icon_type'
 import { IconSecretPainter } from '../src/widget/icons/people_painters'
 import styles from './icons_page.module.css'
@@ -7,13 +8,20 @@ import styles from './icons_page.module.css'
 // A second and a third colour that stand out on both grounds and from each other.
 const paints = { color2: '#c4f516', color3: '#f82045' }
 
-const Ground = ({ name, iconColor }: { name: string; iconColor: string }) => (
-  <section class={`${styles.ground} ${styles[name]}`}>
+const Ground = ({ ground, iconColor }: { ground: string; iconColor: string }) => (
+  <section class={`${styles.ground} ${styles[ground]}`}>
     {Object.entries({ ...IconType, IconSecretPainter }).map(([type, iconType]) => (
-      <figure key={type} id={`${name}-${type}`}>
+      <figure key={type} id={`${ground}-${type}`}>
         <CustomIcon iconType={iconType} iconWidth={24} strokeWidth={1.5} iconColor={iconColor} {...paints} />
         <CustomIcon iconType={iconType} iconWidth={96} strokeWidth={4} iconColor={iconColor} {...paints} />
         <figcaption>{type}</figcaption>
+      </figure>
+    ))}
+    {glyphNames.map(name => (
+      <figure key={name} id={`${ground}-glyph-${name}`}>
+        <Glyph name={name} size={24} />
+        <Glyph name={name} size={96} />
+        <figcaption>Glyph {name}</figcaption>
       </figure>
     ))}
     <figure>
@@ -40,7 +48,7 @@ const Ground = ({ name, iconColor }: { name: string; iconColor: string }) => (
 
 export default () => (
   <>
-    <Ground name="light" iconColor="#000" />
-    <Ground name="dark" iconColor="#fff" />
+    <Ground ground="light" iconColor="#000" />
+    <Ground ground="dark" iconColor="#fff" />
   </>
 )

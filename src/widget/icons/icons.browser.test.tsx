@@ -47,7 +47,7 @@ test('every icon uses the colours that are meant for it, and no other', () => {
   }
   const painted = lookAtAll(svg => {
     const visible = [...svg.querySelectorAll('path')].filter(path => !path.closest('mask'))
-    const colors = visible.map(getComputedStyle).flatMap(({ fill, stroke }) => [fill, stroke])
+    const colors = visible.map(path => getComputedStyle(path)).flatMap(({ fill, stroke }) => [fill, stroke])
     const ours = [ink.iconColor, ink.color2, ink.color3]
     return ours.flatMap((color, i) => (colors.some(each => solid(each) === color) ? [i + 1] : [])).join('')
   })

@@ -1,0 +1,74 @@
+import styles from './custom_icon.module.css'
+
+// In a square of 24, with lines 2 wide and round ends.
+
+const ring = 'M3 12a9 9 0 1 0 18 0a9 9 0 1 0 -18 0Z'
+const frame = 'M5 4H19Q20 4 20 5V19Q20 20 19 20H5Q4 20 4 19V5Q4 4 5 4Z'
+
+const outlines = {
+  done: 'M5.5 12.5L9.5 16.5L18.5 7.5',
+  close: 'M6.5 6.5L17.5 17.5M17.5 6.5L6.5 17.5',
+  add: 'M12 6V18M6 12H18',
+  remove: 'M6 12H18',
+  arrowBack: 'M19 12H5.5M11.5 6L5.5 12L11.5 18',
+  arrowForward: 'M5 12H18.5M12.5 6L18.5 12L12.5 18',
+  arrowUp: 'M12 19V5.5M6 11.5L12 5.5L18 11.5',
+  arrowDown: 'M12 5V18.5M6 12.5L12 18.5L18 12.5',
+  chevronRight: 'M10 7L15 12L10 17',
+  chevronUp: 'M7 14L12 9L17 14',
+  chevronDown: 'M7 10L12 15L17 10',
+  doubleChevronUp: 'M7 11L12 6L17 11M7 17.5L12 12.5L17 17.5',
+  errorOutline: ring + 'M12 7.5V12.5M12 16.2V16.3',
+  info: ring + 'M12 11.5V16.5M12 7.7V7.8',
+  help: ring + 'M9.5 9.7A2.5 2.5 0 1 1 13 12Q12 12.5 12 13.5M12 16.7V16.8',
+  block: ring + 'M5.7 5.7L18.3 18.3',
+  download: 'M12 4.5V15M7.5 10.5L12 15L16.5 10.5M5.5 19.5H18.5',
+  cloudDownload:
+    'M7 19A4.5 4.5 0 0 1 6.3 10A6 6 0 0 1 17.7 10.7A4.2 4.2 0 0 1 17.5 19ZM12 10V15.5M9.7 13.2L12 15.5L14.3 13.2',
+  refresh: 'M18.5 15A7 7 0 1 1 17 7L19 9M19 4.5V9H14.5',
+  photo: frame + 'M7 16.5L10 12.5L12 15L14.5 11.5L17.5 16.5Z',
+  brokenImage: frame + 'M4 13L8 9L12 13L16 9L20 13',
+  lightBulb: 'M9 16.5A6.5 6.5 0 1 1 15 16.5V18H9ZM10 21.5H14',
+  networkError: 'M6 19A9 9 0 1 1 18 19M8.3 14.5A5 5 0 1 1 15.7 14.5M12 10V14.5M12 18.4V18.5',
+}
+
+const dot = (x: number, y: number) => `M${x - 1} ${y}a1 1 0 1 0 2 0a1 1 0 1 0 -2 0Z`
+
+const solids = {
+  play: 'M9 7L17 12L9 17Z',
+  pause: 'M7 6H9V18H7ZM15 6H17V18H15Z',
+  skipPrevious: 'M17 7L10 12L17 17ZM7 7V17',
+  skipNext: 'M7 7L14 12L7 17ZM17 7V17',
+  playList: 'M4 7H17M4 12H13M4 17H10M16 14L20.5 17L16 20Z',
+  moreHoriz: dot(6, 12) + dot(12, 12) + dot(18, 12),
+  share: 'M6 12L17.5 5.5M6 12L17.5 18.5' + dot(6, 12) + dot(17.5, 5.5) + dot(17.5, 18.5),
+  // The hole is drawn wider than it looks: half of the line lies in it.
+  error: ring + 'M10 6H14V14H10ZM10 14H14V18H10Z',
+  quote: 'M6 8H9V12L7.5 16H6L7 12H6ZM15 8H18V12L16.5 16H15L16 12H15Z',
+}
+
+export type GlyphName = keyof typeof outlines | keyof typeof solids
+
+const shapes: Record<GlyphName, string> = { ...outlines, ...solids }
+export const glyphNames = Object.keys(shapes) as GlyphName[]
+
+/** A standard sign with round strokes, for places that ask for no `IconType` of their own. */
+export const Glyph = ({
+  name,
+  size,
+  color = 'currentColor',
+}: {
+  name: GlyphName
+  size: number
+  color?: string
+}) => (
+  <svg class={styles.icon} width={size} height={size} viewBox="0 0 24 24" aria-hidden="true">
+    <path
+      d={shapes[name]}
+      stroke={color}
+      stroke-width="2"
+      fill={name in solids ? color : 'none'}
+      fill-rule="evenodd"
+    />
+  </svg>
+)
