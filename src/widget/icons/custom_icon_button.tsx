@@ -13,7 +13,7 @@ interface CustomIconButtonProps extends Paints {
   overlayColor?: string
 }
 
-// On a touch screen :active comes late or never.
+// On a touch screen :active begins only when the finger lifts.
 const showPress = ({ currentTarget, type }: preact.TargetedPointerEvent<HTMLButtonElement>) =>
   currentTarget.toggleAttribute('data-pressed', type === 'pointerdown')
 
