@@ -3,6 +3,7 @@ import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
+import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
 import { installMessenger } from '../utils/message'
 import { PrefEntity } from '../utils/pref_entity'
@@ -36,7 +37,7 @@ const names = async () => (await database.query('name')).map(({ name }) => name)
 
 function synchronisation(request: () => Promise<BaseResponse>) {
   const seen: unknown[] = []
-  const fetch = storeReply(request, reply => [
+  const fetch = storeReply(request as () => Promise<Reply>, reply => [
     { sql: 'DELETE FROM name' },
     ...(reply.data as string[]).map(name => insertStatement('name', { name })),
   ])

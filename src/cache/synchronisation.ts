@@ -1,6 +1,7 @@
 import type { Statement } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { account } from '../model/account'
+import type { Reply } from '../net/http_api/endpoint'
 import type { BaseResponse } from '../net/response/base_response'
 import { showErrorSnackBar } from '../utils/message'
 import type { PrefEntity } from '../utils/pref_entity'
@@ -68,9 +69,9 @@ export class Synchronisation {
  * The `fetch` of a store: what the reply holds is read first, and then takes effect as a whole or not at all. A
  * refusal changes nothing.
  */
-export function storeReply<Reply extends BaseResponse>(
-  request: () => Promise<Reply>,
-  statements: (reply: Reply) => Statement[],
+export function storeReply<View extends BaseResponse>(
+  request: () => Promise<Reply<View>>,
+  statements: (reply: View) => Statement[],
 ): Steps['fetch'] {
   return async isCurrent => {
     const database = getDb()

@@ -15,6 +15,8 @@ const ofUser = {
 
   // What has been fetched from the server in full since sign-in.
   friendsVersion: '',
+  /** A newer version that the server has told of, until the friends follow it. */
+  unmergedFriendsVersion: '',
   isFriendsSync: false,
   isFriendRemarksSync: false,
   isGroupsSync: false,

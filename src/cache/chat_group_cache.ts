@@ -1,0 +1,118 @@
+import { ChatGroup } from '../model/chat_group'
+import { SimpleUser } from '../model/user'
+import { ChatGroupRemarkCache } from './chat_group_remark_cache'
+import type { Row } from './database'
+import { RecordTable } from './record_table'
+import { UserCache } from './user_cache'
+import { UserRemarkCache } from './user_remark_cache'
+
+const groups = new RecordTable('chat_group', ChatGroup, {
+  chat_group_id: ['id', 'TEXT UNIQUE'],
+  chat_group_name: ['name', 'TEXT'],
+  leader_id: 'TEXT',
+  announcement: 'TEXT',
+  state: 'INTEGER',
+  members_version: 'TEXT',
+  managers_version: 'TEXT',
+  nicknames_version: 'TEXT',
+  member_ids: 'JSON',
+  manager_ids: 'JSON',
+  nicknames: 'JSON',
+  need_confirm_invitation: 'INTEGER',
+  created_at: 'INTEGER',
+  updated_at: 'INTEGER',
+  deleted_at: 'INTEGER',
+})
+
+export enum ChatGroupState {
+  Normal = 1,
+  Dissolved = 2,
+  /** The signed-in user isn't a member any more. */
+  Removed = 3,
+}
+
+/** Reads the people whose pictures and names stand for each group. */
+async function withHeaderMembers(found: ChatGroup[]): Promise<ChatGroup[]> {
+  const users = await UserCache.queryUserByIds(found.flatMap(group => group.headerMemberIds))
+  const members = new Map(SimpleUser.usersToSimpleUsers(users).map(user => [user.id, user]))
+  for (const group of found) group.headerMembers = group.headerMemberIds.flatMap(id => members.get(id) ?? [])
+  return found
+}
+
+interface Search {
+  /** 0 is all of them. */
+  maxCount?: number
+}
+
+/** Every group chat of which the user is or was a member. */
+export const ChatGroupCache = {
+  createTableIfNotExists: () => groups.open(),
+
+  toObject: (row: Row): ChatGroup => groups.toObject(row),
+
+  async insertOrUpdate(group: ChatGroup): Promise<void> {
+    const database = await groups.open()
+    // Somebody has taken the user back.
+    if (group.isChatGroupMember && group.state === ChatGroupState.Removed) group.state = ChatGroupState.Normal
+    await database.batch([groups.put('chat_group_id', groups.toMap(group))])
+  },
+
+  /** What a message tells about its group. A group that isn't stored stays so. */
+  async updateBasicInfo(group: ChatGroup): Promise<void> {
+    const { chat_group_name, leader_id, announcement, need_confirm_invitation, state } = groups.toMap(group)
+    const changes = { chat_group_name, leader_id, announcement, need_confirm_invitation, state } as Row
+    const database = await groups.open()
+    await database.update('chat_group', changes, 'chat_group_id = ?', [group.id])
+  },
+
+  async updateChatGroupState({ id }: ChatGroup, state: ChatGroupState): Promise<void> {
+    const database = await groups.open()
+    await database.update('chat_group', { state }, 'chat_group_id = ?', [id])
+  },
+
+  async queryById(groupId: string): Promise<ChatGroup | undefined> {
+    const [group] = await withHeaderMembers(
+      await groups.find({ where: 'chat_group_id = ?', args: [groupId] }),
+    )
+    return group
+  },
+
+  /** Groups whose name or remark contains the key. */
+  async queryChatGroupByKey(key: string, { maxCount }: Search = {}): Promise<ChatGroup[]> {
+    await ChatGroupRemarkCache.createTableIfNotExists()
+    const found = await groups.find({
+      where: `chat_group_name LIKE ?1 OR
+        chat_group_id IN (SELECT chat_group_id FROM chat_group_remark WHERE remark LIKE ?1)`,
+      args: [`%${key}%`],
+      orderBy: 'id',
+      limit: maxCount || undefined,
+    })
+    return withHeaderMembers(found)
+  },
+
+  /** Groups with a member whose name contains the key, each with the line that names the first such member. */
+  async queryChatGroupMembersByKey(
+    key: string,
+    { maxCount }: Search = {},
+  ): Promise<{ chatGroup: ChatGroup; message: string }[]> {
+    const found = await groups.find({ orderBy: 'id' })
+    const users = await UserCache.queryUserByKeyInUserIds(key, [
+      ...new Set(found.flatMap(({ memberIds }) => memberIds)),
+    ])
+    const messages = new Map(users.map(({ id, name }) => [id, memberMessage(key, id, name)]))
+    const hits = found.flatMap(chatGroup => {
+      const members = new Set(chatGroup.memberIds)
+      const message = [...messages].find(([id, line]) => line && members.has(id))?.[1]
+      return message ? [{ chatGroup, message }] : []
+    })
+    const wanted = hits.slice(0, maxCount || undefined)
+    await withHeaderMembers(wanted.map(({ chatGroup }) => chatGroup))
+    return wanted
+  },
+}
+
+function memberMessage(key: string, id: string, name: string): string {
+  const remark = UserRemarkCache.getRemark(id)
+  if (remark.includes(key)) return `包含:${remark}(${name})`
+  return name.includes(key) ? `包含:(${name})` : ''
+}

@@ -1,0 +1,24 @@
+import { ChatGroupRemarkSynchronizedEvent, ChatGroupRemarkUpdateEvent } from '../eventbus/events'
+import { account } from '../model/account'
+import { HttpApi } from '../net/http_api'
+import { PreferenceData } from '../utils/preferences'
+import { RemarkCache } from './remark_cache'
+
+class ChatGroupRemarks extends RemarkCache {
+  constructor() {
+    super({
+      table: 'chat_group_remark',
+      idColumn: 'chat_group_id',
+      remarks: account.chatGroupRemarks,
+      flag: PreferenceData.isChatGroupRemarksSync,
+      request: () => HttpApi.getChatGroupRemarks(),
+      synchronizedEvent: ChatGroupRemarkSynchronizedEvent,
+      updateEvent: ChatGroupRemarkUpdateEvent,
+      errorText: '同步群聊备注出错！',
+    })
+  }
+
+  syncChatGroupRemarks = () => this.sync.run()
+}
+
+export const ChatGroupRemarkCache = new ChatGroupRemarks()

@@ -1,0 +1,20 @@
+import { HttpApi } from '../net/http_api'
+import { PreferenceData } from '../utils/preferences'
+import { MarkedObjects } from './marked_objects'
+
+const collections = new MarkedObjects({
+  table: 'collection',
+  flag: PreferenceData.isCollectionsSync,
+  request: () => HttpApi.getSimpleCollections(),
+  objects: reply => reply.collections,
+  errorText: '同步收藏出错！',
+})
+
+export const CollectionCache = {
+  createTableIfNotExists: collections.createTableIfNotExists,
+  clean: collections.clean,
+  syncCollections: collections.sync,
+  isCollection: collections.has,
+  addCollection: collections.add,
+  removeCollection: collections.remove,
+}

@@ -1,0 +1,105 @@
+import { phone } from '../channel/phone'
+import { type Cancel, eventBus } from '../eventbus/event_bus'
+import { FriendModifyEvent, FriendSynchronizedEvent } from '../eventbus/events'
+import { account } from '../model/account'
+import { RelationType } from '../model/enum/enums'
+import { HttpApi } from '../net/http_api'
+import { PreferenceData } from '../utils/preferences'
+import { MediaCache } from './media_cache'
+import { people, putSimpleUser, putUser } from './people'
+import { oneOf } from './record_table'
+import { type IsCurrent, storeReply, Synchronisation } from './synchronisation'
+
+export const friendSync = new Synchronisation({
+  flag: PreferenceData.isFriendsSync,
+  fetch: storeReply(
+    () => HttpApi.getFriends(),
+    ({ friends }) => [
+      people.create,
+      { sql: `UPDATE user SET relation_type = ${RelationType.Stranger}` },
+      ...friends.map(friend => putSimpleUser(friend, RelationType.Friend)),
+      ...putUser(account.loginUser!, RelationType.LoginUser),
+    ],
+  ),
+  event: FriendSynchronizedEvent,
+  errorText: '同步用户列表错误！',
+})
+
+/** When the home screen opens: all friends once after a sign-in, later what a lost request has left undone. */
+export async function syncFriends(): Promise<void> {
+  await friendSync.run()
+  await followFriends()
+}
+
+/** The server has told that the friend list has this version now. */
+export async function checkModifyFriends(version: string): Promise<void> {
+  PreferenceData.unmergedFriendsVersion.setVal(version)
+  await followFriends()
+}
+
+let following: IsCurrent | undefined
+
+/** Asks for what has changed until the friends have the newest version told of. One run at a time. */
+async function followFriends(): Promise<void> {
+  // The whole list, on its way, may be older than the change: `syncFriends` comes back here after it.
+  if (friendSync.isRunning || following?.()) return
+  const isCurrent = account.watch()
+  following = isCurrent
+  const { unmergedFriendsVersion, friendsVersion } = PreferenceData
+  try {
+    for (;;) {
+      const version = unmergedFriendsVersion.getValue()
+      if (version && version !== friendsVersion.getValue()) {
+        if (!(await mergeChanges(isCurrent))) return
+        // Another version may have been told of meanwhile.
+        if (unmergedFriendsVersion.getValue() !== version) continue
+      }
+      unmergedFriendsVersion.reset()
+      return
+    }
+  } finally {
+    if (following === isCurrent) following = undefined
+  }
+}
+
+/** Gives whether the friends have the server's version now. */
+async function mergeChanges(isCurrent: IsCurrent): Promise<boolean> {
+  const database = await people.open()
+  const friends = await database.query('user', {
+    columns: ['user_id'],
+    where: `relation_type = ${RelationType.Friend} AND user_type = 1 AND user_id <> ?`,
+    args: [account.loginUser?.id ?? ''],
+    orderBy: 'id',
+  })
+  if (!isCurrent()) return false
+  const reply = await HttpApi.getModifyFriends({ friendIds: friends.map(friend => String(friend.user_id)) })
+  if (!isCurrent()) return false
+  if (reply.code !== 0) {
+    followWhenOnline()
+    return false
+  }
+  const { friendsVersion, addFriends, removeFriendIds } = reply
+  await MediaCache.deleteMediaInMediaUserIds(removeFriendIds)
+  if (!isCurrent()) return false
+  const { where, args } = oneOf('user_id', removeFriendIds)
+  await database.batch([
+    { sql: `UPDATE user SET relation_type = ${RelationType.Stranger} WHERE ${where}`, args },
+    ...addFriends.map(friend => putSimpleUser(friend, RelationType.Friend)),
+  ])
+  if (!isCurrent()) return false
+  PreferenceData.friendsVersion.setVal(friendsVersion)
+  eventBus.fire(new FriendModifyEvent(removeFriendIds))
+  return true
+}
+
+let stopWaiting: Cancel = () => {}
+
+/** The notice of a change comes only once, so a failed request must be repeated when the connection returns. */
+function followWhenOnline() {
+  stopWaiting()
+  let isPresentState = true
+  stopWaiting = phone().connectivity.listen(isOnline => {
+    if (isOnline && !isPresentState) void followFriends()
+    isPresentState = false
+  })
+}

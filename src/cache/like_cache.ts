@@ -1,0 +1,20 @@
+import { HttpApi } from '../net/http_api'
+import { PreferenceData } from '../utils/preferences'
+import { MarkedObjects } from './marked_objects'
+
+const likes = new MarkedObjects({
+  table: '"like"',
+  flag: PreferenceData.isLikesSync,
+  request: () => HttpApi.getSimpleLikes(),
+  objects: reply => reply.likes,
+  errorText: '同步点赞列表出错！',
+})
+
+export const LikeCache = {
+  createTableIfNotExists: likes.createTableIfNotExists,
+  clean: likes.clean,
+  syncLikes: likes.sync,
+  isLike: likes.has,
+  addLike: likes.add,
+  removeLike: likes.remove,
+}

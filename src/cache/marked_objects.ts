@@ -1,0 +1,79 @@
+import { account } from '../model/account'
+import type { ObjectType } from '../model/enum/enums'
+import { SimpleLike } from '../model/like'
+import type { Reply } from '../net/http_api/endpoint'
+import type { BaseResponse } from '../net/response/base_response'
+import type { PrefEntity } from '../utils/pref_entity'
+import { RecordTable } from './record_table'
+import { storeReply, Synchronisation } from './synchronisation'
+
+const keyOf = (objectId: string, objectType: ObjectType) => `${objectId}-${objectType}`
+
+interface Options<View extends BaseResponse> {
+  table: string
+  flag: PrefEntity<boolean>
+  request: () => Promise<Reply<View>>
+  objects: (reply: View) => SimpleLike[]
+  errorText: string
+}
+
+/**
+ * What the user has marked, as liked or as collected: a copy of the server's list, with its keys in memory, since
+ * rows ask for them while they are being drawn.
+ */
+export class MarkedObjects<View extends BaseResponse> {
+  readonly #table: RecordTable<SimpleLike>
+  readonly #sync: Synchronisation
+  readonly #keys = new Set<string>()
+
+  constructor({ table, flag, request, objects, errorText }: Options<View>) {
+    this.#table = new RecordTable(table, SimpleLike, {
+      object_type: 'INTEGER',
+      object_id: 'TEXT',
+      created_at: 'INTEGER',
+      updated_at: 'INTEGER',
+      deleted_at: 'INTEGER',
+    })
+    const fetch = storeReply(request, reply =>
+      this.#table.replaceAll(objects(reply).map(object => this.#table.toMap(object))),
+    )
+    this.#sync = new Synchronisation({ flag, fetch, load: () => this.#loadKeys(), errorText })
+  }
+
+  readonly createTableIfNotExists = () => this.#table.open()
+
+  readonly sync = () => this.#sync.run()
+
+  readonly has = (objectId: string, objectType: ObjectType) => this.#keys.has(keyOf(objectId, objectType))
+
+  /** Marking something twice is marking it once. */
+  readonly add = async (objectId: string, objectType: ObjectType): Promise<void> => {
+    const isCurrent = account.watch()
+    const { name } = this.#table
+    const database = await this.#table.open()
+    await database.execute(
+      `INSERT INTO ${name} (object_id, object_type, created_at, updated_at, deleted_at) SELECT ?1, ?2, ?3, ?3, 0
+        WHERE NOT EXISTS (SELECT 1 FROM ${name} WHERE object_id = ?1 AND object_type = ?2)`,
+      [objectId, objectType, Math.floor(Date.now() / 1000)],
+    )
+    if (isCurrent()) this.#keys.add(keyOf(objectId, objectType))
+  }
+
+  readonly remove = async (objectId: string, objectType: ObjectType): Promise<void> => {
+    const isCurrent = account.watch()
+    const database = await this.#table.open()
+    await database.delete(this.#table.name, 'object_id = ? AND object_type = ?', [objectId, objectType])
+    if (isCurrent()) this.#keys.delete(keyOf(objectId, objectType))
+  }
+
+  /** Sign-out: forgets what lies in memory. */
+  readonly clean = () => this.#keys.clear()
+
+  async #loadKeys() {
+    const isCurrent = account.watch()
+    const objects = await this.#table.find()
+    if (!isCurrent()) return
+    this.#keys.clear()
+    for (const { objectId, objectType } of objects) this.#keys.add(keyOf(objectId, objectType))
+  }
+}

@@ -1,0 +1,56 @@
+import { account } from '../model/account'
+import { Media } from '../model/media'
+import { oneOf, RecordTable } from './record_table'
+
+const medias = new RecordTable('media', Media, {
+  media_id: ['id', 'TEXT UNIQUE'],
+  user: 'JSON',
+  content: 'TEXT',
+  at_users: 'TEXT',
+  video: 'JSON',
+  audio: 'JSON',
+  album_paths: 'JSON',
+  permission_type: 'INTEGER',
+  like_users: 'JSON',
+  chats: 'JSON',
+  total_chat_count: 'INTEGER',
+  total_like_count: 'INTEGER',
+  audio_like_count: 'INTEGER',
+  content_like_count: 'INTEGER',
+  created_at: 'INTEGER',
+  updated_at: 'INTEGER',
+  deleted_at: 'INTEGER',
+})
+
+/** The first page of the feed, shown before the server answers. */
+export const MediaCache = {
+  createTableIfNotExists: () => medias.open(),
+
+  /** These posts take the place of all others. */
+  async insertMedias(list: Media[]): Promise<void> {
+    const database = await medias.open()
+    await database.batch(medias.replaceAll(list.map(media => medias.toMap(media))))
+  },
+
+  getMedias: (): Promise<Media[]> => medias.find({ orderBy: 'id' }),
+
+  async deleteMedia(mediaId: string): Promise<void> {
+    const database = await medias.open()
+    await database.delete('media', 'media_id = ?', [mediaId])
+  },
+
+  /** Deletes the posts of these people, and those of other friends on which one of them has commented. */
+  async deleteMediaInMediaUserIds(userIds: string[]): Promise<void> {
+    const database = await medias.open()
+    const involved = (await MediaCache.getMedias()).filter(
+      ({ user, chats }) =>
+        userIds.includes(user.id) ||
+        (user.id !== account.loginUser?.id && chats.some(({ sender }) => userIds.includes(sender?.id ?? ''))),
+    )
+    const { where, args } = oneOf(
+      'media_id',
+      involved.map(({ id }) => id),
+    )
+    await database.delete('media', where, args)
+  },
+}

@@ -1,0 +1,102 @@
+import { NotificationType } from '../model/enum/enums'
+import { Notification } from '../model/notification'
+import { oneOf, RecordTable } from './record_table'
+
+const notifications = new RecordTable('notification', Notification, {
+  notification_id: ['id', 'TEXT'],
+  notification_type: 'INTEGER',
+  content: 'TEXT',
+  is_read: 'FLAG',
+  is_open: 'FLAG',
+  expiration: 'INTEGER',
+  created_at: 'INTEGER',
+  updated_at: 'INTEGER',
+  deleted_at: 'INTEGER',
+})
+
+const pageSize = 20
+
+/** No types means all of them. */
+const ofTypes = (types: NotificationType[]) =>
+  types.length ? oneOf('notification_type', types) : { where: '1', args: [] }
+
+/** What the server has told the user: requests, changes of friends and groups, announcements. */
+export const NotificationCache = {
+  friendRequestTypes: [NotificationType.FriendRequest],
+  chaGroupRequestTypes: [
+    NotificationType.InviteChatGroupMembersRequest,
+    NotificationType.JoinChatGroupByQRCodeRequest,
+  ],
+
+  async insertOrUpdateNotifications(list: Notification[]): Promise<void> {
+    const database = await notifications.open()
+    await database.batch(list.map(one => notifications.put('notification_id', notifications.toMap(one))))
+  },
+
+  /** The newest first; pages count from 1. */
+  queryNotificationByTypes(
+    types: NotificationType[],
+    createdAt: number,
+    page: number,
+  ): Promise<Notification[]> {
+    const { where, args } = ofTypes(types)
+    return notifications.find({
+      where: `${where} AND created_at <= ?`,
+      args: [...args, createdAt],
+      orderBy: 'created_at DESC, id DESC',
+      limit: pageSize,
+      offset: (page - 1) * pageSize,
+    })
+  },
+
+  async queryLatestNotificationByTypes(types: NotificationType[]): Promise<Notification | undefined> {
+    const [latest] = await notifications.find({
+      ...ofTypes(types),
+      orderBy: 'created_at DESC, id DESC',
+      limit: 1,
+    })
+    return latest
+  },
+
+  async getUnreadNotificationCountByTypes(types: NotificationType[]): Promise<number> {
+    const { where, args } = ofTypes(types)
+    const database = await notifications.open()
+    const [row] = await database.query('notification', {
+      columns: ['COUNT(*) AS count'],
+      where: `${where} AND is_read = 0`,
+      args,
+    })
+    return Number(row!.count)
+  },
+
+  async readNotificationByTypes(types: NotificationType[]): Promise<void> {
+    const { where, args } = ofTypes(types)
+    const database = await notifications.open()
+    await database.update('notification', { is_read: true }, where, args)
+  },
+
+  async setUnreadNotification(notificationId: string): Promise<void> {
+    const database = await notifications.open()
+    await database.update('notification', { is_read: false }, 'notification_id = ?', [notificationId])
+  },
+
+  async openNotificationByIds(ids: string[]): Promise<void> {
+    const { where, args } = oneOf('notification_id', ids)
+    const database = await notifications.open()
+    await database.update('notification', { is_open: true }, where, args)
+  },
+
+  async setAcceptedNotification(notificationId: string): Promise<void> {
+    const database = await notifications.open()
+    await database.execute(
+      `UPDATE notification SET content = json_set(content, '$.isAccept', json('true')) WHERE notification_id = ?`,
+      [notificationId],
+    )
+  },
+
+  /** Forgets every notification. */
+  async dropTableIfExists(): Promise<void> {
+    const database = await notifications.open()
+    await database.delete('notification')
+  },
+}

@@ -1,0 +1,59 @@
+import type { Statement } from '../channel/phone'
+import { RelationType } from '../model/enum/enums'
+import { type SimpleUser, User } from '../model/user'
+import { insertStatement } from './database'
+import { RecordTable } from './record_table'
+
+const text = "TEXT DEFAULT ''" as const
+const integer = 'INTEGER DEFAULT 0' as const
+
+/** Everybody whom the user has met. */
+export const people = new RecordTable('user', User, {
+  user_id: ['id', 'TEXT UNIQUE'],
+  uid: 'TEXT UNIQUE',
+  user_type: 'INTEGER DEFAULT 1',
+  relation_type: ['', `INTEGER DEFAULT ${RelationType.Stranger}`],
+  user_name: ['name', text],
+  avatar_large: text,
+  avatar_medium: text,
+  avatar_thumbnail: text,
+  cover_large: text,
+  cover_medium: text,
+  cover_thumbnail: text,
+  description: text,
+  gender: integer,
+  birthday: integer,
+  area: text,
+  district: text,
+  state: integer,
+  verification_info: text,
+  created_at: ['', integer],
+  updated_at: ['', integer],
+  deleted_at: ['', integer],
+})
+
+/** Writes a full profile. A user number belongs to one person only: whoever had it before has none now. */
+export function putUser(user: User, relation: RelationType): Statement[] {
+  const row = { ...people.toMap(user), uid: user.uid || null, relation_type: relation }
+  return [
+    { sql: 'UPDATE user SET uid = NULL WHERE uid = ? AND user_id <> ?', args: [row.uid, user.id] },
+    people.put('user_id', row),
+  ]
+}
+
+/** Writes what a summary tells. A stored profile keeps the rest, and without `relation` also its relation. */
+export function putSimpleUser(
+  { id, userType, name, avatarThumbnail }: SimpleUser,
+  relation?: RelationType,
+): Statement {
+  const told = {
+    user_type: userType,
+    user_name: name,
+    avatar_thumbnail: avatarThumbnail,
+    ...(relation !== undefined && { relation_type: relation }),
+  }
+  const avatars = { avatar_medium: avatarThumbnail, avatar_large: avatarThumbnail }
+  const { sql, args } = insertStatement('user', { user_id: id, ...told, ...avatars })
+  const changes = Object.keys(told).map(column => `${column} = excluded.${column}`)
+  return { sql: `${sql} ON CONFLICT (user_id) DO UPDATE SET ${changes.join(', ')}`, args }
+}

@@ -1,0 +1,109 @@
+import type { SqlValue, Statement } from '../channel/phone'
+import type { JsonMap, JsonRecord, RecordType } from '../model/json'
+import { insertStatement, placeholders } from './database'
+import type { Database, Query, Row } from './database'
+import { getDb } from './open_database'
+
+/** JSON is kept as its text, a truth value as 0 or 1; both may be followed by a constraint. */
+type ColumnType = `${'TEXT' | 'INTEGER' | 'JSON' | 'FLAG'}${'' | ` ${string}`}`
+
+/**
+ * By column name, its type. The column holds the field of the same name, `created_at` that of `createdAt`; another
+ * field is named before the type, and '' means none.
+ */
+type Columns = Record<string, ColumnType | [field: string, type: ColumnType]>
+
+const camelCase = (column: string) => column.replace(/_(.)/g, (_, letter: string) => letter.toUpperCase())
+
+/** A table of the open database, made when it is first needed. */
+export class Table {
+  readonly #madeIn = new WeakSet<Database>()
+
+  constructor(
+    readonly name: string,
+    private readonly columns: string,
+  ) {}
+
+  get create(): Statement {
+    return { sql: `CREATE TABLE IF NOT EXISTS ${this.name} (id INTEGER PRIMARY KEY, ${this.columns})` }
+  }
+
+  /** The database with this table in it. Use it for the whole operation: another user's may be open by its end. */
+  async open(): Promise<Database> {
+    const database = getDb()
+    if (!this.#madeIn.has(database)) {
+      await database.batch([this.create])
+      this.#madeIn.add(database)
+    }
+    return database
+  }
+
+  /** Writes a whole row in the place of the one with the same key. */
+  put(key: string, row: Row): Statement {
+    const columns = Object.keys(row)
+    const rowId = `(SELECT id FROM ${this.name} WHERE ${key} = ?)`
+    return {
+      sql: `INSERT OR REPLACE INTO ${this.name} (id, ${columns.join(', ')}) VALUES (${rowId}, ${placeholders(columns)})`,
+      args: [row[key]!, ...Object.values(row)],
+    }
+  }
+
+  /** What a full synchronisation does: nothing but these rows is left. */
+  replaceAll(rows: Row[]): Statement[] {
+    const inserts = rows.map(row => insertStatement(this.name, row, 'REPLACE'))
+    return [this.create, { sql: `DELETE FROM ${this.name}` }, ...inserts]
+  }
+}
+
+/** A table that holds records of one kind: says once how fields lie in columns, for writing and for reading. */
+export class RecordTable<T extends JsonRecord> extends Table {
+  readonly #columns: { column: string; field: string; type: string }[]
+
+  constructor(
+    name: string,
+    private readonly type: RecordType<T>,
+    columns: Columns,
+  ) {
+    const entries = Object.entries(columns).map(([column, type]) => {
+      const [field, columnType] = typeof type === 'string' ? [camelCase(column), type] : type
+      return { column, field, type: columnType }
+    })
+    const sqlType = (type: string) => type.replace('JSON', 'TEXT').replace('FLAG', 'INTEGER')
+    super(name, entries.map(({ column, type }) => `${column} ${sqlType(type)}`).join(', '))
+    this.#columns = entries.filter(({ field }) => field)
+  }
+
+  toMap(record: T): Row {
+    const json = record.toJson()
+    return Object.fromEntries(
+      this.#columns.map(({ column, field, type }) => [column, toSql(json[field], type)]),
+    )
+  }
+
+  toObject(row: Row): T {
+    const json: JsonMap = {}
+    for (const { column, field, type } of this.#columns) {
+      const value = row[column]
+      if (type === 'JSON' && value) json[field] = JSON.parse(String(value))
+      else json[field] = type === 'FLAG' ? value === 1 : value
+    }
+    return this.type.fromJson(json)
+  }
+
+  async find(query?: Query): Promise<T[]> {
+    const database = await this.open()
+    const rows = await database.query(this.name, query)
+    return rows.map(row => this.toObject(row))
+  }
+}
+
+function toSql(value: unknown, type: string): SqlValue {
+  if (type === 'JSON') return value ? JSON.stringify(value) : ''
+  return type === 'FLAG' ? Number(value) : (value as SqlValue)
+}
+
+/** The rows whose column holds one of the values. */
+export const oneOf = (column: string, values: SqlValue[]) => ({
+  where: `${column} IN (${placeholders(values)})`,
+  args: values,
+})
