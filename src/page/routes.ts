@@ -1,6 +1,6 @@
 import type { RouteEntry } from '../widget/navigator'
 import type { Page, PageState } from '../widget/page_state'
-import { type RouteKind, routeKinds } from '../widget/route_kinds'
+import type { RouteKind } from '../widget/route_kinds'
 import { laterRoutes } from './later_routes'
 import type { ArgsOf, ResultOf, RouteName } from './route_types'
 
