@@ -8,6 +8,7 @@ export default defineConfig({
   optimizeDeps: {
     exclude: ['@sqlite.org/sqlite-wasm', '@ffmpeg/ffmpeg'],
     // Found late, they would be bundled apart, and preact would exist twice.
+    rolldownOptions: { transform: { jsx: { runtime: 'automatic', importSource: 'preact' } } },
     include: ['preact', 'preact/hooks', 'preact/jsx-runtime', 'preact/jsx-dev-runtime'],
   },
   worker: { format: 'es' },

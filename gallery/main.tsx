@@ -1,4 +1,5 @@
 import { render } from 'preact'
+import { followPresses } from '../src/widget/press_feedback'
 
 // Each page of the gallery is a module of its own in this folder, named in the address: /gallery/#icons
 const pages = import.meta.glob<{ default: () => preact.JSX.Element }>('./*_page.tsx')
@@ -21,5 +22,6 @@ async function show() {
   )
 }
 
+followPresses()
 addEventListener('hashchange', () => void show())
 void show()

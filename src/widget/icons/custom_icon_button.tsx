@@ -13,10 +13,6 @@ interface CustomIconButtonProps extends Paints {
   overlayColor?: string
 }
 
-// On a touch screen :active begins only when the finger lifts.
-const showPress = ({ currentTarget, type }: preact.TargetedPointerEvent<HTMLButtonElement>) =>
-  currentTarget.toggleAttribute('data-pressed', type === 'pointerdown')
-
 /** A round, borderless button. Its face is drawn in the icon colour alone, whatever other colours it is given. */
 export const CustomIconButton = (props: CustomIconButtonProps) => (
   <button
@@ -30,9 +26,6 @@ export const CustomIconButton = (props: CustomIconButtonProps) => (
     aria-label={props.label}
     disabled={!props.onPressed}
     onClick={props.onPressed}
-    onPointerDown={showPress}
-    onPointerUp={showPress}
-    onPointerLeave={showPress}
   >
     <CustomIcon
       iconType={props.iconType}

@@ -2,6 +2,7 @@ import { render } from 'preact'
 import { afterEach, expect, test, vi } from 'vitest'
 import { CustomIcon } from './custom_icon'
 import { CustomIconButton } from './custom_icon_button'
+import { followPresses } from '../press_feedback'
 import { IconType } from './icon_type'
 
 const ink = { iconColor: 'rgb(1, 0, 0)', color2: 'rgb(2, 0, 0)', color3: 'rgb(3, 0, 0)', strokeWidth: 2 }
@@ -71,6 +72,7 @@ test('each of two equal icons is cut by a mask of its own, so one may be hidden 
 })
 
 test('a button has a name, shows at once that it is pressed, and without an action does nothing', () => {
+  followPresses()
   const onPressed = vi.fn<() => void>()
   const button = {
     iconType: IconType.ArrowBack,
@@ -86,17 +88,21 @@ test('a button has a name, shows at once that it is pressed, and without an acti
     </>,
   )
   const [on, off] = body.querySelectorAll('button')
-  for (const each of [on!, off!]) {
+  const grounds = [on!, off!].map(each => {
     expect([each.ariaLabel, each.offsetWidth, each.offsetHeight]).toEqual(['返回', 50, 50])
     expect(each.querySelector('svg')!.clientWidth).toBe(20)
-    each.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+    const ground = ['pointerdown', 'pointerup'].map(type => {
+      each.dispatchEvent(new PointerEvent(type, { bubbles: true }))
+      return getComputedStyle(each).backgroundColor
+    })
     each.click()
-  }
-  expect([on!, off!].map(each => getComputedStyle(each).backgroundColor)).toEqual([
-    'rgb(9, 9, 9)',
-    'rgba(0, 0, 0, 0)',
+    return ground
+  })
+  expect(grounds).toEqual([
+    ['rgb(9, 9, 9)', 'rgba(0, 0, 0, 0)'],
+    ['rgba(0, 0, 0, 0)', 'rgba(0, 0, 0, 0)'],
   ])
   expect(onPressed).toHaveBeenCalledTimes(1)
-  on!.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))
+}))
   expect(getComputedStyle(on!).backgroundColor).toBe('rgba(0, 0, 0, 0)')
 })
