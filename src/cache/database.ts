@@ -1,4 +1,4 @@
-import type { SqlDatabase, SqlValue, Statement } from '../channel/phone'
+import type { SqlDatabase, SqlValue, Statement, StatementResult } from '../channel/phone'
 
 export type Row = Record<string, SqlValue>
 /** What a record gives a column: truth values are stored as 0 and 1. */
@@ -41,6 +41,9 @@ export function updateStatement(
   }
 }
 
+export const toRows = ({ columns, rows }: Pick<StatementResult, 'columns' | 'rows'>): Row[] =>
+  rows.map(row => Object.fromEntries(columns.map((column, index) => [column, row[index]!])))
+
 /**
  * The signed-in user's database as the stores use it. Values of records, of the server and of people reach SQL
  * only as arguments.
@@ -53,8 +56,7 @@ export class Database {
   }
 
   async rawQuery(sql: string, args?: SqlValue[]): Promise<Row[]> {
-    const { columns, rows } = await this.rawRows(sql, args)
-    return rows.map(row => Object.fromEntries(columns.map((column, index) => [column, row[index]!])))
+    return toRows(await this.rawRows(sql, args))
   }
 
   /** Rows as arrays beside their column names, for joins that repeat a name. */
@@ -101,6 +103,11 @@ export class Database {
   /** All or nothing. */
   async batch(statements: Statement[]): Promise<void> {
     if (statements.length) await this.file.run(statements)
+  }
+
+  /** As `batch`, and gives what each statement gave: several queries in one trip to SQLite. */
+  run(statements: Statement[]): Promise<StatementResult[]> {
+    return this.file.run(statements)
   }
 
   close(): Promise<void> {

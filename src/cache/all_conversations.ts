@@ -1,0 +1,123 @@
+import { phone } from '../channel/phone'
+import type { Chat } from '../model/chat'
+import type { ChatGroup } from '../model/chat_group'
+import { ChatType, toChatType } from '../model/enum/chat_type'
+import { SessionType } from '../model/enum/enums'
+import type { Session } from '../model/session'
+import { SimpleUser } from '../model/user'
+import { DirectoryInfo } from '../utils/directory_info'
+import { ChatGroupCache } from './chat_group_cache'
+import { type ChatRow, latestArrivalFirst, readTable } from './chat_rows'
+import { containsKey, mayContainKey, ofTypes } from './chat_search'
+import { getTables, tableOf } from './conversation_tables'
+import { getDb } from './open_database'
+import { loadSessionRows, readSessions } from './session_rows'
+import { sessions } from './session_table'
+import { UserCache } from './user_cache'
+
+const cachedTypes = [
+  ChatType.Audio,
+  ChatType.MediaAudio,
+  ChatType.MediaAudioReply,
+  ChatType.Video,
+  ChatType.Image,
+]
+
+/** What one conversation keeps in the file cache. Sizes are in bytes. */
+export interface ChatSessionCache {
+  cacheSize: number
+  /** By message id. */
+  cacheChatsSize: Map<string, number>
+  chats: ChatRow[]
+  table: string
+  chatUser?: SimpleUser
+  chatGroup?: ChatGroup
+}
+
+function cachedUrls({ chatType, image, video, audio }: Chat): (string | undefined)[] {
+  switch (toChatType(chatType)) {
+    case ChatType.Image:
+      return [image?.largePath, image?.mediumPath]
+    case ChatType.Video:
+      return [video?.videoPath, video?.coverLargePath, video?.coverMediumPath]
+    case ChatType.Audio:
+    case ChatType.MediaAudio:
+    case ChatType.MediaAudioReply:
+      return [audio?.audioPath]
+    default:
+      return []
+  }
+}
+
+/** One listing tells all sizes; asking for each file would open thousands. */
+async function cachedFileSizes(): Promise<Map<string, number>> {
+  const files = await phone().files.list(DirectoryInfo.mCachePath)
+  return new Map(files.map(({ path, size }) => [path, size]))
+}
+
+const cacheSizeOf = (chat: Chat, sizes: Map<string, number>) =>
+  cachedUrls(chat).reduce(
+    (total, url) => total + ((url && sizes.get(DirectoryInfo.cacheFilePath(url))) || 0),
+    0,
+  )
+
+async function partnerOf(chat: Chat): Promise<Pick<ChatSessionCache, 'chatUser' | 'chatGroup'>> {
+  if (chat.sessionType === Number(SessionType.Group))
+    return { chatGroup: await ChatGroupCache.queryById(chat.getSessionId()) }
+  if (chat.sessionType !== Number(SessionType.User)) return {}
+  const user = await UserCache.queryUser(chat.getSessionId())
+  return user ? { chatUser: SimpleUser.usersToSimpleUsers([user])[0] } : {}
+}
+
+/** What looks through the messages of all conversations. */
+export const allConversations = {
+  /**
+   * The conversations with matching messages, in the order of the list; `maxCount` 0 is all of them. One of which
+   * only a voice's other data match comes with an empty list.
+   */
+  async queryChatDataByKeyInAllSessions(
+    key: string,
+    { maxCount = 0 } = {},
+  ): Promise<Map<Session, ChatRow[]>> {
+    const database = await sessions.open()
+    const tables = await getTables(database)
+    const rows = await database.query('session', { orderBy: 'updated_at DESC, id DESC' })
+    const ids = rows.map(({ session_id }) => String(session_id)).filter(id => tables.has(tableOf(id)))
+    const { where, args } = mayContainKey(key)
+    const answers = await database.run(
+      ids.map(id => ({ sql: `SELECT 1 FROM ${tableOf(id)} AS c WHERE ${where} LIMIT 1`, args })),
+    )
+    const found = ids.filter((_, index) => answers[index]!.rows.length).slice(0, maxCount || undefined)
+    const inFound = 's.session_id IN (SELECT value FROM json_each(?))'
+    const result = new Map<Session, ChatRow[]>()
+    for (const session of readSessions(await loadSessionRows(database, inFound, [JSON.stringify(found)]))) {
+      const selection = { ...containsKey(key), orderBy: latestArrivalFirst }
+      const [chats] = await readTable(database, tableOf(session.sessionId), selection)
+      result.set(session, chats!)
+    }
+    return result
+  },
+
+  async queryChatDataCacheByChatTypes(table: string, types: ChatType[]): Promise<ChatRow[]> {
+    const [chats] = await readTable(getDb(), table, { where: ofTypes(types), orderBy: latestArrivalFirst })
+    return chats!
+  },
+
+  getChatCleanCacheSize: async (chat: Chat): Promise<number> => cacheSizeOf(chat, await cachedFileSizes()),
+
+  /** For each conversation that has any: the messages with cached files, the last one first. */
+  async getAllChatSessionCache(): Promise<ChatSessionCache[]> {
+    const sizes = await cachedFileSizes()
+    const result: ChatSessionCache[] = []
+    for (const table of await getTables(getDb())) {
+      const media = await allConversations.queryChatDataCacheByChatTypes(table, cachedTypes)
+      const cacheChatsSize = new Map(media.map(({ chat }) => [chat.id, cacheSizeOf(chat, sizes)]))
+      const chats = media.filter(({ chat }) => cacheChatsSize.get(chat.id))
+      if (!chats.length) continue
+      for (const [id, size] of cacheChatsSize) if (!size) cacheChatsSize.delete(id)
+      const cacheSize = [...cacheChatsSize.values()].reduce((total, size) => total + size, 0)
+      result.push({ cacheSize, cacheChatsSize, chats, table, ...(await partnerOf(media[0]!.chat)) })
+    }
+    return result
+  },
+}

@@ -1,0 +1,163 @@
+import type { SqlValue } from '../channel/phone'
+import { account } from '../model/account'
+import { mentionAllId } from '../model/mentions'
+import { ChatType } from '../model/enum/chat_type'
+import {
+  type ChatRow,
+  latestArrivalFirst,
+  newestFirst,
+  oldestFirst,
+  readTable,
+  type Selection,
+} from './chat_rows'
+import { containsKey, ofTypes } from './chat_search'
+import { openConversation, tableOf } from './conversation_tables'
+
+const memberPageSize = 20
+const keyPageSize = 10
+
+const membersTypes = [
+  ChatType.Audio,
+  ChatType.MediaAudio,
+  ChatType.MediaAudioChatNotify,
+  ChatType.Text,
+  ChatType.Image,
+  ChatType.Video,
+  ChatType.Condition,
+  ChatType.MediaText,
+  ChatType.MediaLike,
+  ChatType.MediaTextChatNotify,
+  ChatType.MediaLikeNotify,
+  ChatType.MediaAudioReply,
+  ChatType.MediaTextReply,
+  ChatType.MediaAudioLike,
+  ChatType.MediaChatLike,
+  ChatType.Withdraw,
+]
+
+/** Written out, because an index of the unread messages only serves queries that ask for them in these words. */
+const isUnread = 'is_read = 0'
+
+/** Unread messages that mention the signed-in user or everybody. The ids are compared whole. */
+export const unreadMention = () => ({
+  where: `${isUnread} AND CASE WHEN json_valid(at_users) THEN
+    EXISTS (SELECT 1 FROM json_each(at_users) WHERE json_each.key IN (?, '${mentionAllId}')) END`,
+  args: [account.loginUser?.id ?? ''],
+})
+
+async function select(sessionId: string, selection: Selection): Promise<ChatRow[]> {
+  const { database, table } = await openConversation(sessionId)
+  const [chats] = await readTable(database, table, selection)
+  return chats!
+}
+
+async function count(sessionId: string, where: string, args: SqlValue[] = []): Promise<number> {
+  const { database, table } = await openConversation(sessionId)
+  const { rows } = await database.rawRows(`SELECT COUNT(*) FROM ${table} WHERE ${where}`, args)
+  return Number(rows[0]![0])
+}
+
+/** The messages that arrived before that of the cursor; all when it isn't stored. */
+const selectBefore = (sessionId: string, cursor: string, { where, args = [], limit }: Partial<Selection>) =>
+  select(sessionId, {
+    where: `${where} AND
+      c.id < IFNULL((SELECT id FROM ${tableOf(sessionId)} WHERE chat_id = ?), ${Number.MAX_SAFE_INTEGER})`,
+    args: [...args, cursor],
+    orderBy: latestArrivalFirst,
+    limit,
+  })
+
+/** What reads the messages of one conversation. Times are in seconds; pages count from 1. */
+export const chatQueries = {
+  async getLatestChat(sessionId: string): Promise<ChatRow | undefined> {
+    const [latest] = await select(sessionId, { orderBy: newestFirst, limit: 1 })
+    return latest
+  },
+
+  async getFirstUnreadChat(sessionId: string): Promise<ChatRow | undefined> {
+    const [first] = await select(sessionId, { where: isUnread, orderBy: oldestFirst, limit: 1 })
+    return first
+  },
+
+  /** Unread messages that mention the user, the oldest first. */
+  getUnreadAtChats: (sessionId: string): Promise<ChatRow[]> =>
+    select(sessionId, { ...unreadMention(), orderBy: oldestFirst }),
+
+  atChatNum(sessionId: string): Promise<number> {
+    const { where, args } = unreadMention()
+    return count(sessionId, where, args)
+  },
+
+  getUnreadChatsCount: (sessionId: string): Promise<number> => count(sessionId, isUnread),
+
+  /** The newest first, none of them after `time` unless that is 0. */
+  loadPreviousChatData: (sessionId: string, time: number, page: number, size: number): Promise<ChatRow[]> =>
+    select(sessionId, {
+      ...(time > 0 && { where: 'c.created_at <= ?', args: [time] }),
+      orderBy: newestFirst,
+      limit: size,
+      offset: (page - 1) * size,
+    }),
+
+  /** The oldest first, none of them before `time`. */
+  loadLatestChatData: (sessionId: string, time: number, page: number, size: number): Promise<ChatRow[]> =>
+    select(sessionId, {
+      ...(time > 0 && { where: 'c.created_at >= ?', args: [time] }),
+      orderBy: oldestFirst,
+      limit: size,
+      offset: (page - 1) * size,
+    }),
+
+  /** Up to `size` messages before a time and as many after it, the oldest first. */
+  async getChatDataInRange(sessionId: string, time: number, size: number): Promise<ChatRow[]> {
+    const { database, table } = await openConversation(sessionId)
+    const [before, after] = await readTable(
+      database,
+      table,
+      { where: 'c.created_at <= ?', args: [time], orderBy: newestFirst, limit: size },
+      { where: 'c.created_at >= ?', args: [time], orderBy: oldestFirst, limit: size },
+    )
+    const known = new Set(before!.map(({ chat }) => chat.id))
+    return [...before!.reverse(), ...after!.filter(({ chat }) => !known.has(chat.id))]
+  },
+
+  /** How many messages there are from the first to the last, both included. */
+  async countBetweenChatData(sessionId: string, first: ChatRow, last: ChatRow): Promise<number> {
+    const { table } = await openConversation(sessionId)
+    const place = `(SELECT created_at, id FROM ${table} WHERE chat_id = ?)`
+    return count(sessionId, `(created_at, id) >= ${place} AND (created_at, id) <= ${place}`, [
+      first.chat.id,
+      last.chat.id,
+    ])
+  },
+
+  /** For a message that is known to be stored: fails when it isn't. */
+  async queryChatDataByChatId(sessionId: string, chatId: string): Promise<ChatRow> {
+    const [found] = await select(sessionId, {
+      where: 'c.chat_id = ?',
+      args: [chatId],
+      orderBy: latestArrivalFirst,
+    })
+    if (!found) throw new Error(`No message ${chatId}`)
+    return found
+  },
+
+  // The pages of a search go back in the order of arrival. The cursor is the last message already shown, or ''.
+
+  queryChatDataByChatTypes: (
+    sessionId: string,
+    types: ChatType[],
+    cursor: string,
+    size: number,
+  ): Promise<ChatRow[]> => selectBefore(sessionId, cursor, { where: ofTypes(types), limit: size }),
+
+  queryChatDataByUser: (sessionId: string, userId: string, cursor: string): Promise<ChatRow[]> =>
+    selectBefore(sessionId, cursor, {
+      where: `${ofTypes(membersTypes)} AND c.sender_id = ?`,
+      args: [userId],
+      limit: memberPageSize,
+    }),
+
+  queryChatDataByKeyInSession: (sessionId: string, key: string, cursor: string): Promise<ChatRow[]> =>
+    selectBefore(sessionId, cursor, { ...containsKey(key), limit: keyPageSize }),
+}

@@ -1,0 +1,34 @@
+import type { SqlValue } from '../channel/phone'
+import { ChatType } from '../model/enum/chat_type'
+
+interface Condition {
+  where: string
+  args: SqlValue[]
+}
+
+export const ofTypes = (types: ChatType[]) => `c.chat_type IN (${types.join(', ')})`
+
+const texts = [ChatType.Text, ChatType.MediaText, ChatType.MediaTextReply]
+const voices = [ChatType.Audio, ChatType.MediaAudio, ChatType.MediaAudioReply]
+
+/**
+ * The messages that contain a key: in their text, where the case of ASCII letters doesn't matter, or in what was
+ * recognised in their voice. Reading a voice's JSON is slow, so its text must hold the key first, written as JSON.
+ */
+export function containsKey(key: string): Condition {
+  const keyInJson = JSON.stringify(key).slice(1, -1)
+  return {
+    where: `(${ofTypes(texts)} AND c.content LIKE ?
+      OR ${ofTypes(voices)} AND instr(c.audio, ?)
+        AND instr(json_extract(NULLIF(c.audio, ''), '$.asrContent'), ?))`,
+    args: [`%${key}%`, keyInJson, key],
+  }
+}
+
+/** As `containsKey`, but anything that is stored about a voice counts. */
+export function mayContainKey(key: string): Condition {
+  return {
+    where: `(${ofTypes(texts)} AND c.content LIKE ?1 OR ${ofTypes(voices)} AND c.audio LIKE ?1)`,
+    args: [`%${key}%`],
+  }
+}

@@ -1,0 +1,158 @@
+import type { SqlValue, Statement } from '../channel/phone'
+import type { Chat } from '../model/chat'
+import { ChatDataState } from '../model/chat_data'
+import { ChatType } from '../model/enum/chat_type'
+import { toMap } from './chat_rows'
+import { getTables, openConversation, tableOf } from './conversation_tables'
+import { insertStatement, updateStatement } from './database'
+import { getDb } from './open_database'
+
+/** Ids are bound as one JSON text: there may be more of them than a statement has room for. */
+export const inIds = 'chat_id IN (SELECT value FROM json_each(?))'
+
+const ownMessage = (state: ChatDataState) => ({ isRead: true, isPlayed: true, state })
+
+/**
+ * Stores a pushed message in the place of an earlier copy. A recalled message stays recalled, in whatever order the
+ * message and its recall arrive.
+ */
+export function pushStatement(chat: Chat): Statement {
+  const table = tableOf(chat.getSessionId())
+  const row = toMap(chat, {
+    isRead: chat.isSender && chat.chatType !== ChatType.System,
+    isPlayed: chat.isSender,
+    state: ChatDataState.Sent,
+  })
+  const { sql, args } = insertStatement(table, row)
+  const overwritten = Object.keys(row).map(column => `${column} = excluded.${column}`)
+  return {
+    sql: `${sql} ON CONFLICT (chat_id) DO UPDATE SET ${overwritten.join(', ')}
+      WHERE chat_type <> ${ChatType.Withdraw} OR excluded.chat_type = ${ChatType.Withdraw}`,
+    args,
+  }
+}
+
+/** The server's copy takes the place of the message that was being sent, which went by a temporary id. */
+function sentStatements(table: string, chat: Chat, temporaryId: string): Statement[] {
+  const row = { ...toMap(chat, ownMessage(ChatDataState.Sent)), deleted_at: 0 }
+  const isStored = `EXISTS (SELECT 1 FROM ${table} WHERE chat_id = ?)`
+  const isRecalled = `EXISTS (SELECT 1 FROM ${table} WHERE chat_id = ? AND chat_type = ${ChatType.Withdraw})`
+  const replacement: Statement[] = [
+    // Its recall, or a push of the same message, may have been faster than the reply.
+    { sql: `DELETE FROM ${table} WHERE chat_id = ? AND ${isRecalled}`, args: [temporaryId, chat.id] },
+    { sql: `DELETE FROM ${table} WHERE chat_id = ? AND ${isStored}`, args: [chat.id, temporaryId] },
+  ]
+  return [
+    ...(chat.id === temporaryId ? [] : replacement),
+    updateStatement(table, row, `chat_id = ? AND chat_type <> ${ChatType.Withdraw}`, [temporaryId]),
+    // The user may have cleared the history meanwhile; the message was sent all the same.
+    insertStatement(table, row, 'IGNORE'),
+  ]
+}
+
+async function update(sessionId: string, change: string, where = '1', args: SqlValue[] = []) {
+  const { database, table } = await openConversation(sessionId)
+  await database.execute(`UPDATE ${table} SET ${change} WHERE ${where}`, args)
+}
+
+/** The kind of a stored message, whatever its conversation. */
+async function findType(chatId: string): Promise<SqlValue | undefined> {
+  const database = getDb()
+  const tables = [...(await getTables(database))]
+  if (!chatId || !tables.length) return undefined
+  const found = await database.run(
+    tables.map(table => ({ sql: `SELECT chat_type FROM ${table} WHERE chat_id = ?`, args: [chatId] })),
+  )
+  return found.find(({ rows }) => rows.length)?.rows[0]![0]
+}
+
+/** What changes the stored messages. Fires no events: whoever changes something announces it. */
+export const chatStore = {
+  async createTableIfNotExists(sessionId: string): Promise<void> {
+    await openConversation(sessionId)
+  },
+
+  /** Stores a message that is about to be sent. Gives its row id. */
+  async insertChat(sessionId: string, chat: Chat): Promise<number> {
+    const { database, table } = await openConversation(sessionId)
+    return database.insert(table, toMap(chat, ownMessage(ChatDataState.Sending)))
+  },
+
+  async insertPushChat(chat: Chat): Promise<void> {
+    const { database } = await openConversation(chat.getSessionId())
+    await database.batch([pushStatement(chat)])
+  },
+
+  /** Tells how the sending of a message ended. `chatId` is the id under which it is stored. */
+  async updateChat(sessionId: string, state: ChatDataState, chat: Chat, chatId: string): Promise<void> {
+    const { database, table } = await openConversation(sessionId)
+    if (state === ChatDataState.Sent) return database.batch(sentStatements(table, chat, chatId))
+    const row = { ...toMap(chat, ownMessage(state)), deleted_at: 0 }
+    // What the server has taken can't fail any more.
+    await database.update(table, row, `chat_id = ? AND send_state <> ${ChatDataState.Sent}`, [chatId])
+  },
+
+  /** Gives up on a message whose sending never ended. */
+  updateChatState: (sessionId: string, chatId: string): Promise<void> =>
+    update(
+      sessionId,
+      `send_state = ${ChatDataState.Failed}`,
+      `chat_id = ? AND send_state <> ${ChatDataState.Sent}`,
+      [chatId],
+    ),
+
+  updateChatPlayed: (sessionId: string, chatId: string): Promise<void> =>
+    update(sessionId, 'is_played = 1', 'chat_id = ?', [chatId]),
+
+  readAllChats: (sessionId: string): Promise<void> => update(sessionId, 'is_read = 1', 'is_read = 0'),
+
+  readChatsInChatIds: (sessionId: string, chatIds: string[]): Promise<void> =>
+    update(sessionId, 'is_read = 1', inIds, [JSON.stringify(chatIds)]),
+
+  /** Marks the message that arrived last. */
+  async setUnreadChat(sessionId: string): Promise<void> {
+    await update(sessionId, 'is_read = 0', `id = (SELECT MAX(id) FROM ${tableOf(sessionId)})`)
+  },
+
+  /** The message stays, marked with the time of its deletion in seconds. */
+  async deleteChat(sessionId: string, chatId: string, time: number): Promise<void> {
+    const { database, table } = await openConversation(sessionId)
+    await database.update(table, { deleted_at: time }, 'chat_id = ?', [chatId])
+  },
+
+  async deleteChats(sessionId: string, chatIds: string[]): Promise<void> {
+    const { database, table } = await openConversation(sessionId)
+    await database.delete(table, inIds, [JSON.stringify(chatIds)])
+  },
+
+  async deleteAllChat(sessionId: string): Promise<void> {
+    const { database, table } = await openConversation(sessionId)
+    await database.delete(table)
+  },
+
+  /** Turns messages into recall notices, in whichever conversations they are. */
+  async withdrawChats(chatIds: string[]): Promise<void> {
+    if (!chatIds.length) return
+    const database = getDb()
+    const notice = {
+      chat_type: ChatType.Withdraw,
+      send_state: ChatDataState.Sent,
+      content: '',
+      audio: '',
+      media: '',
+      video: '',
+      image: '',
+      like_count: 0,
+    }
+    const tables = [...(await getTables(database))]
+    await database.batch(
+      tables.map(table => updateStatement(table, notice, inIds, [JSON.stringify(chatIds)])),
+    )
+  },
+
+  getAllChatTable: async (): Promise<string[]> => [...(await getTables(getDb()))],
+
+  isChatExist: async (chatId: string): Promise<boolean> => (await findType(chatId)) !== undefined,
+
+  isChatWithdraw: async (chatId: string): Promise<boolean> => (await findType(chatId)) === ChatType.Withdraw,
+}

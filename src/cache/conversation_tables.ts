@@ -1,0 +1,78 @@
+import { md5 } from '@noble/hashes/legacy.js'
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
+import type { Statement } from '../channel/phone'
+import { Chat } from '../model/chat'
+import type { Database } from './database'
+import { getDb } from './open_database'
+import { RecordTable } from './record_table'
+
+/** Each conversation has a table of its own. */
+const conversationTable = (name: string) =>
+  new RecordTable(name, Chat, {
+    chat_id: ['id', 'TEXT UNIQUE'],
+    session_id: 'TEXT',
+    session_type: 'INTEGER',
+    sender_id: ['', 'TEXT'],
+    is_read: ['', 'INTEGER'],
+    is_played: ['', 'INTEGER'],
+    send_state: ['', 'INTEGER'],
+    chat_type: 'INTEGER',
+    content: 'TEXT',
+    audio: 'JSON',
+    media: 'JSON',
+    video: 'JSON',
+    image: 'JSON',
+    at_users: 'TEXT',
+    like_count: 'INTEGER',
+    expiration: 'INTEGER',
+    created_at: 'INTEGER',
+    updated_at: 'INTEGER',
+    deleted_at: 'INTEGER',
+  })
+
+/** How messages lie in the columns of any conversation's table. */
+export const messageColumns = conversationTable('')
+
+export const tableOf = (sessionId: string) => `chat${bytesToHex(md5(utf8ToBytes(sessionId)))}`
+
+const isConversation = (table: string) =>
+  table.includes('chat') && table !== 'chat_group' && table !== 'chat_group_remark'
+
+/**
+ * With 100,000 messages the newest page and the unread counts would each read the whole table without an index;
+ * that of the unread messages is nearly always empty.
+ */
+const createStatements = (table: string): Statement[] => [
+  conversationTable(table).create,
+  { sql: `CREATE INDEX IF NOT EXISTS ${table}_time ON ${table} (created_at)` },
+  { sql: `CREATE INDEX IF NOT EXISTS ${table}_unread ON ${table} (created_at) WHERE is_read = 0` },
+]
+
+/** Only this module creates these tables, and nobody drops them: each database is asked once. */
+const tablesOf = new WeakMap<Database, Promise<Set<string>>>()
+
+/** The names of all conversations' tables, in the order of their creation. */
+export function getTables(database: Database): Promise<Set<string>> {
+  const known = tablesOf.get(database)
+  if (known) return known
+  const asked = database
+    .query('sqlite_master', { columns: ['name'], where: "type = 'table'" })
+    .then(rows => new Set(rows.map(({ name }) => String(name)).filter(isConversation)))
+  tablesOf.set(database, asked)
+  asked.catch(() => tablesOf.delete(database))
+  return asked
+}
+
+/** The database with the tables of these conversations in it. Use it for the whole operation. */
+export async function openConversations(sessionIds: string[]): Promise<Database> {
+  const database = getDb()
+  const tables = await getTables(database)
+  const missing = [...new Set(sessionIds.map(tableOf))].filter(table => !tables.has(table))
+  await database.batch(missing.flatMap(createStatements))
+  for (const table of missing) tables.add(table)
+  return database
+}
+
+export async function openConversation(sessionId: string) {
+  return { database: await openConversations([sessionId]), table: tableOf(sessionId) }
+}

@@ -1,0 +1,178 @@
+import { phone } from '../channel/phone'
+import { type Cancel, eventBus } from '../eventbus/event_bus'
+import { ChatGroupUpdateEvent } from '../eventbus/events'
+import { account } from '../model/account'
+import type { ChatGroup } from '../model/chat_group'
+import { SessionType } from '../model/enum/enums'
+import type { SimpleUser } from '../model/user'
+import { HttpApi } from '../net/http_api'
+import { FailureCode } from '../net/response/failure_code'
+import { ChatGroupCache } from './chat_group_cache'
+import { writeSession } from './session_table'
+import type { IsCurrent } from './synchronisation'
+import { UserCache } from './user_cache'
+
+/** Messages wait for the check of their group: a request that hangs must not keep them away for good. */
+const longestCheck = 10_000
+
+const versionKeys = ['membersVersion', 'managersVersion', 'nicknamesVersion'] as const
+/** They change whenever the group's members, managers or nicknames do. */
+export type Versions = Pick<ChatGroup, (typeof versionKeys)[number]>
+
+export const hasVersions = (group: ChatGroup, versions: Versions) =>
+  versionKeys.every(key => group[key] === versions[key])
+
+interface Change {
+  newMembers?: SimpleUser[]
+  apply: (group: ChatGroup) => void
+}
+
+const merged = (ids: string[], removed: string[], added: string[]) => [
+  ...new Set([...ids.filter(id => !removed.includes(id)), ...added]),
+]
+
+/** For each version that can be out of date, how to learn what has changed. */
+const requests: Record<keyof Versions, (group: ChatGroup) => Promise<Change | undefined>> = {
+  async membersVersion({ id: chatGroupId, memberIds }) {
+    const reply = await HttpApi.getChatGroupModifyMembers({ chatGroupId, memberIds })
+    if (reply.code !== 0) return undefined
+    const { addMembers, addMemberIds, removeMemberIds, membersVersion } = reply
+    const apply = (group: ChatGroup) => {
+      group.memberIds = merged(group.memberIds, removeMemberIds, addMemberIds)
+      group.membersVersion = membersVersion
+    }
+    return { newMembers: addMembers, apply }
+  },
+
+  async managersVersion({ id: chatGroupId, managerIds }) {
+    const reply = await HttpApi.getChatGroupModifyManagers({ chatGroupId, managerIds })
+    if (reply.code !== 0) return undefined
+    const { addManagerIds, removeManagerIds, managersVersion } = reply
+    const apply = (group: ChatGroup) => {
+      group.managerIds = merged(group.managerIds, removeManagerIds, addManagerIds)
+      group.managersVersion = managersVersion
+    }
+    return { apply }
+  },
+
+  async nicknamesVersion({ id: chatGroupId }) {
+    const reply = await HttpApi.getChatGroupNicknames({ chatGroupId })
+    if (reply.code !== 0) return undefined
+    const { nicknames, nicknamesVersion } = reply
+    return { apply: group => Object.assign(group, { nicknames, nicknamesVersion }) }
+  },
+}
+
+/** Gives nothing when the reply is late, can't be read, or comes after somebody has signed in or out. */
+type InTime = <T>(request: () => Promise<T>) => Promise<T | undefined>
+
+async function withDeadline<T>(isCurrent: IsCurrent, check: (inTime: InTime) => Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout>
+  const tooLate = new Promise<undefined>(resolve => {
+    timer = setTimeout(() => resolve(undefined), longestCheck)
+  })
+  const inTime: InTime = async request => {
+    const reply = isCurrent() ? await Promise.race([request().catch(() => undefined), tooLate]) : undefined
+    return isCurrent() ? reply : undefined
+  }
+  return check(inTime).finally(() => clearTimeout(timer))
+}
+
+enum Result {
+  UpToDate,
+  /** Something couldn't be fetched. */
+  Incomplete,
+  Gone,
+}
+
+async function fetchGroup(chatGroupId: string, inTime: InTime): Promise<Result> {
+  const reply = await inTime(() => HttpApi.getChatGroupDetail({ chatGroupId }))
+  if (reply?.code === FailureCode.ChatGroupGone) return Result.Gone
+  if (reply?.code !== 0) return Result.Incomplete
+  const { chatGroup } = reply
+  await Promise.all([
+    UserCache.insertOrUpdateSimpleUsers(chatGroup.members),
+    ChatGroupCache.insertOrUpdate(chatGroup),
+  ])
+  return Result.UpToDate
+}
+
+async function fetchChanges(group: ChatGroup, versions: Versions, inTime: InTime): Promise<Result> {
+  let result = Result.UpToDate
+  for (const key of versionKeys.filter(name => group[name] !== versions[name])) {
+    const change = await inTime(() => requests[key](group))
+    if (change) await store(group.id, change)
+    else result = Result.Incomplete
+  }
+  return result
+}
+
+async function store(groupId: string, { newMembers = [], apply }: Change) {
+  const isCurrent = account.watch()
+  await UserCache.insertOrUpdateSimpleUsers(newMembers)
+  // Other things about the group may have been stored while the reply was on its way.
+  const group = isCurrent() && (await ChatGroupCache.queryById(groupId))
+  if (!group || !isCurrent()) return
+  apply(group)
+  await ChatGroupCache.insertOrUpdate(group)
+}
+
+const turns = new Map<string, Promise<void>>()
+
+/** Changes of one group run one after another, since each writes the whole group as it has read it. */
+function inTurn(groupId: string, change: (isCurrent: IsCurrent) => Promise<void>): Promise<void> {
+  const isCurrent = account.watch()
+  const turn = (turns.get(groupId) ?? Promise.resolve()).then(async () => {
+    if (isCurrent()) await change(isCurrent)
+  })
+  const settled = turn
+    .catch(() => {})
+    .then(() => {
+      if (turns.get(groupId) === settled) turns.delete(groupId)
+    })
+  turns.set(groupId, settled)
+  return turn
+}
+
+/** Brings a stored group up to these versions, or stores it, and puts it into the conversation list. */
+export function checkGroup(groupId: string, versions: Versions): Promise<void> {
+  return inTurn(groupId, async isCurrent => {
+    const group = await ChatGroupCache.queryById(groupId)
+    const result = await withDeadline(isCurrent, inTime =>
+      group ? fetchChanges(group, versions, inTime) : fetchGroup(groupId, inTime),
+    )
+    if (result === Result.Gone || !isCurrent()) return
+    if (result === Result.Incomplete) repeatWhenOnline(groupId, versions)
+    await writeSession(groupId, SessionType.Group)
+    eventBus.fire(new ChatGroupUpdateEvent(groupId))
+  })
+}
+
+const repetitions = new Map<string, Cancel>()
+
+/** The news of a change comes only once: what couldn't be fetched is asked for again when the connection returns. */
+function repeatWhenOnline(groupId: string, versions: Versions) {
+  const isCurrent = account.watch()
+  repetitions.get(groupId)?.()
+  let isPresentState = true
+  const cancel = phone().connectivity.listen(isOnline => {
+    if (isOnline && !isPresentState) {
+      cancel()
+      if (isCurrent()) void checkGroup(groupId, versions)
+    }
+    isPresentState = false
+  })
+  repetitions.set(groupId, cancel)
+}
+
+/** The signed-in user isn't a member any more. */
+export function removeLoginUser(groupId: string): Promise<void> {
+  return inTurn(groupId, async isCurrent => {
+    const group = await ChatGroupCache.queryById(groupId)
+    const userId = account.loginUser?.id
+    if (!group || !isCurrent()) return
+    group.memberIds = group.memberIds.filter(id => id !== userId)
+    group.managerIds = group.managerIds.filter(id => id !== userId)
+    await ChatGroupCache.insertOrUpdate(group)
+  })
+}

@@ -1,0 +1,101 @@
+import type { Statement } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import { ChatGroupUpdateEvent } from '../eventbus/events'
+import { account } from '../model/account'
+import type { Chat } from '../model/chat'
+import type { ChatGroup } from '../model/chat_group'
+import { ChatType } from '../model/enum/chat_type'
+import { SessionType } from '../model/enum/enums'
+import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
+import { inIds, pushStatement } from './chat_store'
+import { openConversations, tableOf } from './conversation_tables'
+import { toRows } from './database'
+import { checkGroup, hasVersions, removeLoginUser } from './group_check'
+import { putSimpleUser } from './people'
+import { putSession } from './session_table'
+
+/** All that a message tells about its group and what keeping up with it needs. */
+const groupColumns =
+  'chat_group_id, chat_group_name, leader_id, announcement, need_confirm_invitation, state, members_version, managers_version, nicknames_version'
+const toldByMessages = ['name', 'leaderId', 'announcement', 'needConfirmInvitation', 'state'] as const
+
+const isRemoval = ({ chatType }: Chat) => chatType === ChatType.RemoveChatGroupMember
+
+/** The names and pictures that came with the messages, each person once. */
+function people(chats: Chat[]): Statement[] {
+  const users = chats.flatMap(({ sender, chatUser }) => [sender, chatUser]).filter(user => user?.id)
+  return [...new Map(users.map(user => [user!.id, user!])).values()].map(user => putSimpleUser(user))
+}
+
+function byConversation(chats: Chat[]): Map<string, Chat[]> {
+  const conversations = new Map<string, Chat[]>()
+  for (const chat of chats) {
+    const itsChats = conversations.get(chat.getSessionId())
+    if (itsChats) itsChats.push(chat)
+    else conversations.set(chat.getSessionId(), [chat])
+  }
+  return conversations
+}
+
+function listEntry(sessionId: string, chats: Chat[]): Statement[] {
+  if (chats[0]!.sessionType === Number(SessionType.User)) return [putSession(sessionId, SessionType.User)]
+  if (chats.every(isRemoval)) return []
+  // Of a group that isn't stored it's not yet known whether it still exists.
+  const isStored = 'EXISTS (SELECT 1 FROM chat_group WHERE chat_group_id = ?)'
+  return [putSession(sessionId, SessionType.Group, isStored, [sessionId])]
+}
+
+/**
+ * Stores pushed messages with the people they name and their places in the conversation list, all in one transaction.
+ * Gives the kinds of those that were stored before, by message id.
+ */
+export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatType>> {
+  const isCurrent = account.watch()
+  const stored = chats.filter(isStorable)
+  const conversations = byConversation(stored)
+  const database = await openConversations([...conversations.keys()])
+  const questions = [...conversations].flatMap(([sessionId, itsChats]): Statement[] => [
+    {
+      sql: `SELECT chat_id, chat_type FROM ${tableOf(sessionId)} WHERE ${inIds}`,
+      args: [JSON.stringify(itsChats.map(({ id }) => id))],
+    },
+    { sql: `SELECT ${groupColumns} FROM chat_group WHERE chat_group_id = ?`, args: [sessionId] },
+  ])
+  const answers = await database.run([
+    ...questions,
+    ...people(stored),
+    ...stored.map(pushStatement),
+    ...[...conversations].flatMap(([sessionId, itsChats]) => listEntry(sessionId, itsChats)),
+  ])
+  const earlier = new Map<string, ChatType>()
+  for (const [index, [sessionId, itsChats]] of [...conversations].entries()) {
+    for (const [id, type] of answers[2 * index]!.rows) earlier.set(String(id), type as ChatType)
+    if (itsChats[0]!.sessionType !== Number(SessionType.Group) || !isCurrent()) continue
+    const [row] = toRows(answers[2 * index + 1]!)
+    await followGroup(sessionId, row && ChatGroupCache.toObject(row), itsChats)
+  }
+  return earlier
+}
+
+const isStorable = (chat: Chat) =>
+  [SessionType.User, SessionType.Group].includes(chat.sessionType) && chat.getSessionId() !== ''
+
+/** Brings the group to where its messages say it is. */
+async function followGroup(groupId: string, stored: ChatGroup | undefined, chats: Chat[]) {
+  const isCurrent = account.watch()
+  const { chatGroup: told, chatType } = chats.findLast(chat => !isRemoval(chat)) ?? {}
+  if (told) {
+    if (chatType === ChatType.DissolutionChatGroup) told.state = ChatGroupState.Dissolved
+    if (stored && hasVersions(stored, told)) eventBus.fire(new ChatGroupUpdateEvent(groupId))
+    else await checkGroup(groupId, told)
+    const isNews = toldByMessages.some(key => stored?.[key] !== told[key])
+    if (isNews && isCurrent()) await ChatGroupCache.updateBasicInfo(told)
+  }
+  const last = chats.at(-1)!
+  if (isRemoval(last) && isCurrent()) {
+    await removeLoginUser(groupId)
+    if (!last.chatGroup || !isCurrent()) return
+    last.chatGroup.state = ChatGroupState.Removed
+    await ChatGroupCache.updateBasicInfo(last.chatGroup)
+  }
+}

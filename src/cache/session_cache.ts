@@ -1,0 +1,86 @@
+import { account } from '../model/account'
+import type { Chat } from '../model/chat'
+import type { ChatType } from '../model/enum/chat_type'
+import type { SessionType } from '../model/enum/enums'
+import type { Session } from '../model/session'
+import { chatQueries } from './chat_queries'
+import { chatStore } from './chat_store'
+import { getTables, tableOf } from './conversation_tables'
+import { checkGroup, removeLoginUser } from './group_check'
+import { latestOnly } from './latest_only'
+import { storePushedChats } from './pushed_messages'
+import { loadSessionRows, readSessions } from './session_rows'
+import { sessions, writeSession } from './session_table'
+
+/** The list is asked for after every change, often by several at once. */
+const loadAllRows = latestOnly(async () => loadSessionRows(await sessions.open()))
+
+/** The conversations. What a row of the list shows is put together from messages, people and groups when it is read. */
+export const SessionCache = {
+  async createTableIfNotExists(): Promise<void> {
+    await sessions.open()
+  },
+
+  /** Puts a conversation into the list, or moves it to the time of its newest message. */
+  insertOrUpdateSession: (sessionId: string, type: SessionType): Promise<void> =>
+    writeSession(sessionId, type),
+
+  /** The one with the newest message first. */
+  getSessions: async (): Promise<Session[]> => readSessions(await loadAllRows()),
+
+  /** Only finds a conversation whose person or group is stored. */
+  async querySessionById(sessionId: string): Promise<Session | undefined> {
+    const where = 'u.user_id = ?1 OR g.chat_group_id = ?1'
+    const [session] = readSessions(await loadSessionRows(await sessions.open(), where, [sessionId]))
+    return session
+  },
+
+  async inertPushChat(chat: Chat): Promise<void> {
+    await storePushedChats([chat])
+  },
+
+  /**
+   * Stores many pushed messages at once, which is far faster than one by one. Gives the kinds of those that were
+   * stored before, by message id; a recalled one stays recalled.
+   */
+  inertPushChats: (chats: Chat[]): Promise<Map<string, ChatType>> => storePushedChats(chats),
+
+  checkNeedUpdateChatGroupInfo: (
+    groupId: string,
+    membersVersion: string,
+    managersVersion: string,
+    nicknamesVersion: string,
+  ): Promise<void> => checkGroup(groupId, { membersVersion, managersVersion, nicknamesVersion }),
+
+  removeLoginUserFromChatGroup: (groupId: string): Promise<void> => removeLoginUser(groupId),
+
+  unreadSessionMessageCount: (sessionId: string): Promise<number> =>
+    chatQueries.getUnreadChatsCount(sessionId),
+
+  /** In all conversations that may disturb. */
+  async unreadSessionsMessageCount(): Promise<number> {
+    const database = await sessions.open()
+    const tables = await getTables(database)
+    const rows = await database.query('session', { columns: ['session_id'] })
+    const counted = rows
+      .map(({ session_id }) => String(session_id))
+      .filter(id => !account.doNotDisturbIds.includes(id) && tables.has(tableOf(id)))
+    const counts = await database.run(
+      counted.map(id => ({ sql: `SELECT COUNT(*) FROM ${tableOf(id)} WHERE is_read = 0` })),
+    )
+    return counts.reduce((total, { rows: [row] }) => total + Number(row![0]), 0)
+  },
+
+  /** The messages stay. */
+  async deleteSession(sessionId: string): Promise<void> {
+    const database = await sessions.open()
+    await database.delete('session', 'session_id = ?', [sessionId])
+  },
+
+  async deleteSessionAndAllChats(sessionId: string): Promise<void> {
+    await SessionCache.deleteSession(sessionId)
+    await chatStore.deleteAllChat(sessionId)
+  },
+
+  setSessionUnread: (sessionId: string): Promise<void> => chatStore.setUnreadChat(sessionId),
+}

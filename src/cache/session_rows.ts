@@ -1,0 +1,108 @@
+import type { Statement, StatementResult } from '../channel/phone'
+import { SessionType } from '../model/enum/enums'
+import { Session } from '../model/session'
+import { SimpleUser } from '../model/user'
+import { ChatGroupCache } from './chat_group_cache'
+import { unreadMention } from './chat_queries'
+import { newestFirst, readMessages, selectMessages } from './chat_rows'
+import { getTables, tableOf } from './conversation_tables'
+import { type Database, type Row, toRows } from './database'
+import { queryDataToObjectMaps } from './open_database'
+import { people } from './people'
+
+interface StoredSession {
+  session: Row
+  chat_user: Row
+  chat_group: Row
+}
+
+/** What the database tells about some conversations, before it is made into records. */
+export interface SessionRows {
+  sessions: StoredSession[]
+  members: StatementResult
+  /** By session id: the newest message, and the counts of unread messages and mentions. */
+  latest: Map<string, [StatementResult, StatementResult]>
+}
+
+const joined = `SELECT '' AS session, s.*, '' AS chat_user, u.*, '' AS chat_group, g.* FROM session AS s
+  LEFT JOIN user AS u ON s.session_id = u.user_id
+  LEFT JOIN chat_group AS g ON s.session_id = g.chat_group_id`
+
+const readGroup = (row: Row) => ChatGroupCache.toObject(row)
+
+function selectLatest(table: string): Statement[] {
+  const { where, args } = unreadMention()
+  return [
+    selectMessages(table, { orderBy: newestFirst, limit: 1 }),
+    {
+      sql: `SELECT COUNT(*) AS unread, COUNT(CASE WHEN ${where} THEN 1 END) AS mentions
+        FROM ${table} WHERE is_read = 0`,
+      args,
+    },
+  ]
+}
+
+/** Two trips to SQLite, however many conversations there are. */
+export async function loadSessionRows(
+  database: Database,
+  where = '1',
+  args: Statement['args'] = [],
+): Promise<SessionRows> {
+  const found = await database.rawRows(`${joined} WHERE ${where} ORDER BY s.updated_at DESC, s.id DESC`, args)
+  const sessions = queryDataToObjectMaps(['session', 'chat_user', 'chat_group'], found)
+  const tables = await getTables(database)
+  const ids = sessions.map(({ session }) => String(session.session_id)).filter(id => tables.has(tableOf(id)))
+  const memberIds = sessions.flatMap(({ chat_group }) => readGroup(chat_group).headerMemberIds)
+  const [members, ...latest] = await database.run([
+    {
+      sql: 'SELECT * FROM user WHERE user_id IN (SELECT value FROM json_each(?))',
+      args: [JSON.stringify(memberIds)],
+    },
+    ...ids.flatMap(id => selectLatest(tableOf(id))),
+  ])
+  return {
+    sessions,
+    members: members!,
+    latest: new Map(ids.map((id, index) => [id, [latest[2 * index]!, latest[2 * index + 1]!]])),
+  }
+}
+
+/** Makes new records each time: who gets them may change them. */
+export function readSessions({ sessions, members, latest }: SessionRows): Session[] {
+  const summaries = SimpleUser.usersToSimpleUsers(toRows(members).map(row => people.toObject(row)))
+  const memberById = new Map(summaries.map(member => [member.id, member]))
+  return sessions.map(stored => {
+    const { session_id, session_type, created_at, updated_at, deleted_at } = stored.session
+    const session = Session.fromJson({
+      sessionId: session_id,
+      sessionType: session_type,
+      createdAt: created_at,
+      updatedAt: updated_at,
+      deletedAt: deleted_at,
+    })
+    if (session.sessionType === SessionType.User) {
+      const [user] = SimpleUser.usersToSimpleUsers([people.toObject(stored.chat_user)])
+      session.chatUser = user
+    }
+    if (session.sessionType === SessionType.Group) {
+      const group = readGroup(stored.chat_group)
+      group.headerMembers = group.headerMemberIds.flatMap(id => memberById.get(id) ?? [])
+      session.chatGroup = group
+    }
+    const newest = latest.get(session.sessionId)
+    if (newest) addLatestMessage(session, ...newest)
+    return session
+  })
+}
+
+function addLatestMessage(session: Session, messages: StatementResult, counts: StatementResult) {
+  const { chatGroup } = session
+  const [latest] = readMessages(messages, chatGroup)
+  if (!latest) return
+  const [unread, mentions] = counts.rows[0]!
+  // A group that isn't stored has no id, and names nobody.
+  session.latestMsg =
+    latest.chatContentPrefix(chatGroup?.id ? chatGroup : undefined) + latest.chat.chatContent
+  session.unreadMsgNum = Number(unread)
+  if (mentions) session.tips = `${mentions}条消息@你 `
+}

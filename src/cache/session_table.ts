@@ -1,0 +1,35 @@
+import type { Statement } from '../channel/phone'
+import type { SessionType } from '../model/enum/enums'
+import { openConversation, tableOf } from './conversation_tables'
+import { Table } from './record_table'
+
+export const sessions = new Table(
+  'session',
+  'session_id TEXT UNIQUE, session_type INTEGER, created_at INTEGER, updated_at INTEGER, deleted_at INTEGER',
+)
+
+/**
+ * Puts a conversation into the list, at the time of its newest message. Its table must exist. `condition` can keep
+ * it out.
+ */
+export function putSession(
+  sessionId: string,
+  type: SessionType,
+  condition = '1',
+  args: Statement['args'] = [],
+): Statement {
+  const newest = `SELECT created_at FROM ${tableOf(sessionId)} ORDER BY created_at DESC LIMIT 1`
+  return {
+    sql: `INSERT INTO session (session_id, session_type, created_at, updated_at)
+      SELECT ?, ?, time, time FROM (SELECT IFNULL((${newest}), ?) AS time) WHERE ${condition}
+      ON CONFLICT (session_id) DO UPDATE SET
+        session_type = excluded.session_type, updated_at = excluded.updated_at`,
+    args: [sessionId, type, Math.floor(Date.now() / 1000), ...args],
+  }
+}
+
+export async function writeSession(sessionId: string, type: SessionType): Promise<void> {
+  if (!sessionId) return
+  const { database } = await openConversation(sessionId)
+  await database.batch([sessions.create, putSession(sessionId, type)])
+}
