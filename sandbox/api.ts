@@ -35,6 +35,11 @@ export function streamRoute(
   routes.set(path, { answer, needsToken: true })
 }
 
+/** A page to look at, for addresses that are opened in a browser. */
+export class Page {
+  constructor(readonly html: string) {}
+}
+
 /** Ends a route with another code than 0. */
 export class Refusal extends Error {
   constructor(
@@ -50,21 +55,25 @@ export class Refusal extends Error {
 export interface Tools {
   world: World
   storage: ObjectStorage
+  /** Scheme, host and port under which the caller reaches the sandbox, for addresses in replies. */
+  origin: string
   /** The sandbox's clock in whole seconds; tests can shift it. */
   now: number
   /**
    * Sends a push of `MQTTMessageType` `type` to one or more user ids, each once. `pushUserId` and
    * `startPushTs` are added. Demo people get theirs, too: that is how they notice that they were written to.
    */
-  push(to: string | Iterable<string>, type: number, data: object): void
+  push: (to: string | Iterable<string>, type: number, data: object) => void
   /** Does something after a while, with fresh tools: `later(500, ({ push }) => push(user.id, 19, {…}))`. */
-  later(milliseconds: number, work: (tools: Tools) => unknown): void
+  later: (milliseconds: number, work: (tools: Tools) => unknown) => void
   /** Does what that person's own app would do: calls a route as that person; gives the reply's `data` in plain. */
-  as(userId: string, path: string, body: JsonMap): Promise<unknown>
+  as: (userId: string, path: string, body: JsonMap) => Promise<unknown>
 }
 
 export interface Call extends Tools {
   user: Person
+  /** What the request was authorised by. */
+  token: string
   body: Body
 }
 
@@ -83,7 +92,7 @@ export function history(work: (tools: Tools) => unknown) {
 }
 export const histories: Parameters<typeof history>[0][] = []
 
-export type Reply = object | void
+export type Reply = object | boolean | void
 type Answer = (call: Call) => Reply | Promise<Reply>
 
 export interface Route {
@@ -132,4 +141,11 @@ export function page<T, Name extends string>(body: Body, rows: readonly T[], nam
     lastScore: String(rows.length - end),
     noMoreData: end === rows.length,
   } as Record<Name, T[]> & { lastScore: string; noMoreData: boolean }
+}
+
+/** One page of a list whose pages are numbered, from 1. */
+export function numberedPage<T>(body: Body, rows: readonly T[]): T[] {
+  const size = body.integer('size') || 20
+  const start = (Math.max(1, body.integer('page')) - 1) * size
+  return rows.slice(start, start + size)
 }

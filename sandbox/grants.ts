@@ -18,6 +18,10 @@ export interface Grant {
 }
 
 export const grants = table<Grant>('grants')
+/** Leave to read whatever is stored. */
+export const readGrants = table<Pick<Grant, 'userId' | 'secret' | 'createdAt'>>('readGrants')
+/** In seconds. */
+export const grantLifetime = 3600
 
 /** Every request that makes something names its grant, once: a repeated request makes nothing twice. */
 export function takeGrant({ world, user }: Pick<Call, 'world' | 'user'>, requestId: string): Grant {

@@ -1,5 +1,5 @@
 import { SimpleUser, User } from '../src/model/user'
-import { Refusal } from './api'
+import { Refusal, type Tools } from './api'
 import { table, type World } from './world'
 
 /** A person's profile as it travels, without what only the app computes. */
@@ -42,7 +42,59 @@ export interface Person {
   blacklist: string[]
 }
 
+/** Answers what people write about the app; phones look it up under this very id. */
+export const serviceAccountId = '1000000000'
+/** `state` of a profile. */
+export const activeState = 1
+export const closedState = 2
+
 export const people = table<Person>('people')
+
+/** Registers somebody who has a profile to fill in yet, unless `profile` and `details` say more. */
+export function addPerson(
+  { world, now }: Pick<Tools, 'world' | 'now'>,
+  profile: Partial<Profile>,
+  details: Partial<Person> = {},
+): Person {
+  const id = profile.id ?? world.newId()
+  const colour = `0xFF${world.pick(avatarColours)}`
+  const person: Person = {
+    id,
+    profile: {
+      id,
+      uid: String(10_000_000 + Math.floor(world.random() * 90_000_000)),
+      userType: 1,
+      name: '',
+      avatarThumbnail: colour,
+      avatarMedium: colour,
+      avatarLarge: colour,
+      coverThumbnail: '',
+      coverMedium: '',
+      coverLarge: '',
+      description: '',
+      gender: 0,
+      birthday: 0,
+      area: '',
+      district: '',
+      state: activeState,
+      createdAt: now,
+      ...profile,
+    },
+    email: '',
+    phoneNumber: '',
+    isDemo: false,
+    friendIds: [],
+    friendsVersion: world.newId(),
+    remarks: new Map(),
+    needVerify: false,
+    blacklist: [],
+    ...details,
+  }
+  people(world).set(id, person)
+  return person
+}
+
+const avatarColours = ['5B8FF9', '61C9A8', 'F6A04D', 'E86A92', '8E7CC3', '3366CC', '2FA4A9', 'C0825A']
 
 export function personOf(world: World, id: string): Person {
   const person = people(world).get(id)
@@ -61,3 +113,14 @@ export function simpleUserOf(world: World, id: string): SimpleUser {
 
 export const areFriends = (world: World, one: string, other: string) =>
   people(world).get(one)?.friendIds.includes(other) ?? false
+
+/** Both list each other from now on. Tells nobody. */
+export function connect(world: World, one: Person, other: Person) {
+  for (const [person, { id }] of [
+    [one, other],
+    [other, one],
+  ] as const) {
+    if (!person.friendIds.includes(id)) person.friendIds.push(id)
+    person.friendsVersion = world.newId()
+  }
+}

@@ -2,7 +2,7 @@ import createEspeak from '@echogarden/espeak-ng-emscripten'
 
 export interface Speech {
   /** A WAV file. */
-  bytes: Uint8Array
+  bytes: Buffer
   /** In microseconds, as voices everywhere. */
   duration: number
 }
@@ -24,17 +24,22 @@ export async function speak(text: string, pitch = 50): Promise<Speech> {
   speaker.synthesize(text, samples => {
     if (samples) pieces.push(samples.slice())
   })
-  const speech = waveFile(pieces, speaker.samplerate)
+  const samples = Buffer.concat(
+    pieces.map(piece => Buffer.from(piece.buffer, piece.byteOffset, piece.byteLength)),
+  )
+  const bytes = waveFile(samples, speaker.samplerate)
+  const speech = { bytes, duration: waveDuration(bytes) }
   spoken.set(key, speech)
   return speech
 }
 
-/** One channel of 16-bit samples as a WAV file. */
-function waveFile(pieces: Int16Array[], sampleRate: number): Speech {
-  const samples = pieces.reduce((count, piece) => count + piece.length, 0)
+const headerLength = 44
+
+/** 16-bit samples of one channel as a WAV file. */
+function waveFile(samples: Buffer, sampleRate: number): Buffer {
   const header = Buffer.alloc(headerLength)
   header.write('RIFF', 0)
-  header.writeUInt32LE(headerLength - 8 + samples * 2, 4)
+  header.writeUInt32LE(headerLength - 8 + samples.length, 4)
   header.write('WAVEfmt ', 8)
   header.writeUInt32LE(16, 16)
   header.writeUInt16LE(1, 20)
@@ -44,18 +49,22 @@ function waveFile(pieces: Int16Array[], sampleRate: number): Speech {
   header.writeUInt16LE(2, 32)
   header.writeUInt16LE(16, 34)
   header.write('data', 36)
-  header.writeUInt32LE(samples * 2, 40)
-  const bytes = Buffer.concat([
-    header,
-    ...pieces.map(piece => Buffer.from(piece.buffer, piece.byteOffset, piece.byteLength)),
-  ])
-  return { bytes, duration: Math.round((samples / sampleRate) * 1e6) }
+  header.writeUInt32LE(samples.length, 40)
+  return Buffer.concat([header, samples])
 }
 
-const headerLength = 44
+const isWaveFile = (file: Buffer) => file.toString('latin1', 0, 4) === 'RIFF' && file.length >= headerLength
 
 /** How long a WAV file plays, in microseconds; 0 for anything else. */
-export function waveDuration(file: Buffer): number {
-  if (file.length < headerLength || file.toString('latin1', 0, 4) !== 'RIFF') return 0
-  return Math.round(((file.length - headerLength) / file.readUInt32LE(28)) * 1e6)
-}
+export const waveDuration = (file: Buffer): number =>
+  isWaveFile(file) ? Math.round(((file.length - headerLength) / file.readUInt32LE(28)) * 1e6) : 0
+
+const recordingSampleRate = 16_000
+/** What files of compressed sound begin with: Ogg, WebM, MP3 and, after a length, MP4. */
+const compressed = /^(OggS|.E\xdf\xa3|ID3|\xff[\xe0-\xff]|[^]{4}ftyp)/
+
+/** Phones upload bare samples at 16 kHz. What is a file already comes back as it is. */
+export const withWaveHeader = (recording: Buffer): Buffer =>
+  isWaveFile(recording) || compressed.test(recording.toString('latin1', 0, 8))
+    ? recording
+    : waveFile(recording, recordingSampleRate)

@@ -3,7 +3,7 @@ import { dirname } from 'node:path'
 
 /** Soon enough that a kill loses next to nothing, late enough that a burst of requests costs one write. */
 const saveDelay = 100
-const idLength = 16
+export const idLength = 16
 const letters = 'abcdefghijklmnopqrstuvwxyz'.split('')
 const lettersAndDigits = [...letters, ...'0123456789'.split('')]
 

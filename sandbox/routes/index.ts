@@ -1,2 +1,20 @@
-// Every family of endpoints registers its routes when loaded: `import './media'`.
-export {}
+// Every family of endpoints registers its routes when loaded.
+import './sign_in'
+import './third_party_sign_in'
+import './invitations'
+import './users'
+import './friends'
+import './friend_groups'
+import './status'
+import './settings'
+import './reports'
+import './chat'
+import './chat_group'
+import './chat_setting'
+import './topic'
+import './media'
+import './like'
+import './collection'
+// What the demo people do and have done.
+import '../demo_cast'
+import '../demo_posts'

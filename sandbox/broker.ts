@@ -1,0 +1,139 @@
+import type { WebSocket } from 'ws'
+import type { JsonMap } from '../src/model/json'
+import { PacketReader, PacketType } from '../src/net/mqtt_protocol'
+import { encryptByAES } from '../src/utils/encrypt'
+import { packet, publishPacket, readConnect, type Connect } from './mqtt'
+import { table, type World } from './world'
+
+export interface Push {
+  type: number
+  data: unknown
+}
+
+/** What waits for one client, across its connections and our restarts. */
+interface Session {
+  lastPacketId: number
+  waiting: { packetId: number; push: Push; wasSent: boolean }[]
+}
+
+const sessions = table<Session>('pushSessions')
+const clientIdOf = (userId: string) => `client_${userId}`
+
+const enum Refused {
+  Identifier = 2,
+  Credentials = 4,
+}
+
+/**
+ * The push broker: delivers each push to the client it is for, without any subscription, until that client has
+ * acknowledged it.
+ */
+export class Broker {
+  #connections = new Map<string, WebSocket>()
+  /** Told of every CONNECT and PUBACK. */
+  onArrival: (kind: 'connect' | 'puback', details: JsonMap) => void = () => {}
+  isWelcome: (userId: string, password: string) => boolean = () => false
+
+  constructor(private readonly world: World) {}
+
+  publish(userId: string, push: Push) {
+    const clientId = clientIdOf(userId)
+    const session = this.#session(clientId)
+    session.lastPacketId = (session.lastPacketId % 0xffff) + 1
+    session.waiting.push({ packetId: session.lastPacketId, push, wasSent: false })
+    this.#deliver(clientId, entry => !entry.wasSent)
+    this.world.changed()
+  }
+
+  /** Cuts the connection without a word, as a dead zone would. */
+  drop(userId: string) {
+    this.#connections.get(clientIdOf(userId))?.terminate()
+  }
+
+  close() {
+    for (const socket of this.#connections.values()) socket.terminate()
+    this.#connections.clear()
+  }
+
+  accept(socket: WebSocket) {
+    const reader = new PacketReader()
+    let clientId = ''
+    let patience: NodeJS.Timeout | undefined
+    let keepAlive = 10
+
+    const handlers: Partial<Record<PacketType, (body: Buffer) => void>> = {
+      [PacketType.Connect]: body => {
+        const connect = readConnect(body)
+        this.onArrival('connect', { ...connect })
+        const refusal = this.#refusal(connect)
+        const isKnown = !refusal && !connect.cleanSession && sessions(this.world).has(connect.clientId)
+        socket.send(packet(PacketType.ConnectAnswer, [Number(isKnown), refusal]))
+        if (refusal) return socket.close()
+        clientId = connect.clientId
+        keepAlive = connect.keepAlive
+        if (connect.cleanSession) sessions(this.world).delete(clientId)
+        // The same phone once more: the newer connection takes over.
+        this.#connections.get(clientId)?.terminate()
+        this.#connections.set(clientId, socket)
+        this.#deliver(clientId, () => true)
+      },
+      [PacketType.PublishAnswer]: body => {
+        const packetId = body.readUInt16BE(0)
+        this.onArrival('puback', { clientId, packetId })
+        const session = this.#session(clientId)
+        session.waiting = session.waiting.filter(entry => entry.packetId !== packetId)
+        this.world.changed()
+      },
+      [PacketType.Ping]: () => socket.send(packet(PacketType.PingAnswer, [])),
+      [PacketType.Disconnect]: () => socket.close(),
+    }
+
+    const waitForMore = () => {
+      clearTimeout(patience)
+      if (keepAlive) patience = setTimeout(() => socket.terminate(), keepAlive * 1500)
+    }
+    waitForMore()
+    socket.on('message', (data: Buffer) => {
+      waitForMore()
+      try {
+        for (const { type, body } of reader.read(data)) {
+          if (!clientId && type !== PacketType.Connect) return socket.terminate()
+          handlers[type]?.(Buffer.from(body))
+        }
+      } catch {
+        // Not MQTT.
+        socket.terminate()
+      }
+    })
+    socket.on('error', () => socket.terminate())
+    socket.on('close', () => {
+      clearTimeout(patience)
+      if (this.#connections.get(clientId) === socket) this.#connections.delete(clientId)
+    })
+  }
+
+  #refusal({ clientId, username, password }: Connect): 0 | Refused {
+    // The user name is the user's id, "-" and the app's name.
+    const userId = username.split('-')[0]!
+    if (!this.isWelcome(userId, password)) return Refused.Credentials
+    return clientId === clientIdOf(userId) ? 0 : Refused.Identifier
+  }
+
+  #session(clientId: string): Session {
+    const known = sessions(this.world).get(clientId)
+    if (known) return known
+    const created: Session = { lastPacketId: 0, waiting: [] }
+    sessions(this.world).set(clientId, created)
+    return created
+  }
+
+  #deliver(clientId: string, isDue: (entry: Session['waiting'][number]) => boolean) {
+    const socket = this.#connections.get(clientId)
+    if (socket?.readyState !== 1) return
+    for (const entry of this.#session(clientId).waiting.filter(isDue)) {
+      const payload = encryptByAES(JSON.stringify(entry.push))
+      socket.send(publishPacket(clientId, entry.packetId, payload, entry.wasSent))
+      entry.wasSent = true
+    }
+  }
+}

@@ -1,0 +1,45 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+
+export class TooLong extends Error {}
+
+export async function readBody(request: IncomingMessage, longest: number): Promise<Buffer> {
+  const pieces: Buffer[] = []
+  let length = 0
+  for await (const piece of request as AsyncIterable<Buffer>) {
+    length += piece.length
+    if (length > longest) throw new TooLong()
+    pieces.push(piece)
+  }
+  return Buffer.concat(pieces)
+}
+
+export function sendJson(response: ServerResponse, json: string) {
+  response.setHeader('Content-Type', 'application/json; charset=utf-8')
+  response.end(json)
+}
+
+/** Each event goes out as it is made; the first one decides whether there is a stream at all. */
+export async function sendEvents(
+  response: ServerResponse,
+  events: AsyncGenerator<[string, unknown]>,
+  toText: (data: unknown) => string,
+) {
+  for await (const [event, data] of events) {
+    if (response.destroyed) return
+    if (!response.headersSent) response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8' })
+    response.write(`event: ${event}\ndata: ${toText(data)}\n\n`)
+  }
+  response.end()
+}
+
+/** The app may be served from elsewhere, as from the build tool's own server. */
+export function allowOtherOrigins(response: ServerResponse) {
+  response.setHeader('Access-Control-Allow-Origin', '*')
+  response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, POST, PUT')
+  response.setHeader(
+    'Access-Control-Allow-Headers',
+    'authorization, platform, version, appname, localename, content-type, range',
+  )
+  response.setHeader('Access-Control-Expose-Headers', 'server, content-length, content-range')
+  response.setHeader('Access-Control-Max-Age', '3600')
+}

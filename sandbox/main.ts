@@ -1,0 +1,26 @@
+// The sandbox as a process: PORT (default 8080), DATA (default data), SANDBOX_CONTROLS=1, --fresh.
+import { startSandbox } from './server'
+
+const { PORT = '8080', DATA = 'data', SANDBOX_CONTROLS } = process.env
+
+try {
+  const sandbox = await startSandbox({
+    port: Number(PORT),
+    dataFolder: DATA,
+    fresh: process.argv.includes('--fresh'),
+    controls: SANDBOX_CONTROLS === '1',
+    appFolder: 'dist/app',
+  })
+  const stop = () => void sandbox.close().then(() => process.exit())
+  process.on('SIGINT', stop).on('SIGTERM', stop)
+  console.log(`
+  zelmar: http://localhost:${sandbox.port}
+
+  Sign in with any e-mail address or phone number and the code 123456.
+  A second person: http://127.0.0.1:${sandbox.port}
+`)
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+  console.error(`Port ${PORT} is taken. Choose another one: PORT=8081 npm start`)
+  process.exitCode = 1
+}

@@ -1,0 +1,110 @@
+import { ChatType } from '../../src/model/enum/chat_type'
+import { MediaPermissionType } from '../../src/model/enum/enums'
+import { readMentions } from '../../src/model/mentions'
+import { MQTTMessageType } from '../../src/model/push_message'
+import { page, Refusal, route, type Call } from '../api'
+import { picturePaths, uploaded, videoOf, voiceOf } from '../attachments'
+import { takeGrant } from '../grants'
+import { likersOf } from '../likes'
+import { chatOf } from '../messages'
+import { simpleUserOf } from '../people'
+import { tellAbout } from '../post_notices'
+import {
+  commentsOf,
+  friendsWhoSee,
+  mediaDetailOf,
+  ownPost,
+  postFor,
+  posts,
+  postsOf,
+  type Post,
+} from '../posts'
+import { mentionsOf } from './chat'
+
+/** The friends' posts and one's own. */
+const feed = ({ world, user }: Call) => postsOf(world, user.id, [user.id, ...user.friendIds])
+const ofOneUser = ({ world, user, body }: Call) => postsOf(world, user.id, [body.text('mediaUserId')])
+
+const paged = (list: (call: Call) => Post[]) => (call: Call) => {
+  const { medias, ...cursor } = page(call.body, list(call), 'medias')
+  return { medias: medias.map(post => mediaDetailOf(call.world, post)), ...cursor }
+}
+
+/** The posts next to the one that the request names: newer ones before it, older ones after it. */
+const neighbours = (list: (call: Call) => Post[], isNewer: boolean) => (call: Call) => {
+  const all = list(call)
+  const size = call.body.integer('size')
+  const index = all.findIndex(({ id }) => id === call.body.text('mediaId'))
+  if (index < 0) return { medias: [], lastScore: '', noMoreData: true }
+  const found = isNewer ? all.slice(Math.max(0, index - size), index) : all.slice(index + 1, index + 1 + size)
+  const noMoreData = isNewer ? index <= size : index + 1 + size >= all.length
+  return { medias: found.map(post => mediaDetailOf(call.world, post)), lastScore: '', noMoreData }
+}
+
+route('/media/get_friend_medias', paged(feed))
+route('/media/get_user_medias', paged(ofOneUser))
+route('/media/get_latest_friend_medias', neighbours(feed, true))
+route('/media/get_previous_friend_medias', neighbours(feed, false))
+route('/media/get_latest_user_medias', neighbours(ofOneUser, true))
+route('/media/get_previous_user_medias', neighbours(ofOneUser, false))
+
+route('/media/get_media', call => ({ media: mediaDetailOf(call.world, postFor(call)) }))
+
+route('/media/add_ai_media', async call => {
+  const { body, user, world, now } = call
+  const grant = takeGrant(call, body.text('requestId'))
+  const { objectId: id } = grant
+  const video = body.object('video')
+  const albumPath = body.text('albumPath')
+  const post: Post = {
+    id,
+    userId: user.id,
+    content: body.text('content'),
+    atUsers: mentionsOf(call),
+    video: video.videoPath ? videoOf(call, grant, video) : undefined,
+    audio: await voiceOf(call, id),
+    albumPaths: Array.from({ length: body.integer('albumCount') }, (_, index) =>
+      picturePaths(uploaded(call, grant, `${albumPath}/${index}`)),
+    ),
+    permissionType: body.integer('permissionType') || MediaPermissionType.PublicReadable,
+    permissionUserIds: body.texts('permissionUserIds'),
+    createdAt: now,
+    isDeleted: false,
+  }
+  if (!post.video && !post.audio && !post.albumPaths.length) throw new Refusal(6137, '请添加语音、视频或图片')
+  posts(world).set(id, post)
+  call.push(friendsWhoSee(world, post), MQTTMessageType.PushUnreadMediaCount, { unreadFriendMediaCount: 1 })
+  tellAbout(call, post, user.id, readMentions(post.atUsers).keys(), ChatType.MediaAt)
+  return { media: mediaDetailOf(world, post) }
+})
+
+route('/media/delete_media', call => {
+  const post = ownPost(call)
+  const readers = friendsWhoSee(call.world, post)
+  post.isDeleted = true
+  call.push(readers, MQTTMessageType.PushNeedDeleteFriendMedia, { mediaIds: [post.id] })
+})
+
+route('/media/get_media_chats', call => {
+  const { chats, ...cursor } = page(call.body, commentsOf(call.world, postFor(call).id), 'chats')
+  return { chats: chats.map(comment => chatOf(call.world, comment)), ...cursor }
+})
+
+route('/media/get_object_likes', ({ body, world }) => {
+  const { users, ...cursor } = page(
+    body,
+    likersOf(world, body.integer('objectType'), body.text('objectId')),
+    'users',
+  )
+  return { users: users.map(id => simpleUserOf(world, id)), ...cursor }
+})
+
+route('/media/set_media_readable_permission', call => {
+  ownPost(call).permissionType = call.body.integer('permissionType')
+})
+route('/media/get_media_permission_user_ids', call => ({ userIds: ownPost(call).permissionUserIds }))
+route('/media/get_media_permission_users', call => {
+  const named = ownPost(call).permissionUserIds
+  const ids = call.body.texts('userIds').filter(id => named.includes(id))
+  return { users: ids.map(id => simpleUserOf(call.world, id)) }
+})

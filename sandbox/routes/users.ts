@@ -1,0 +1,146 @@
+import { ObjectType } from '../../src/model/enum/enums'
+import { LoginRecord } from '../../src/model/login_record'
+import { route, Refusal, type Call } from '../api'
+import { uploaded } from '../attachments'
+import { codeUrl, scannable } from '../codes'
+import { devicesOf } from '../devices'
+import { separate } from '../friendships'
+import { takeGrant } from '../grants'
+import { closedState, people, personOf, simpleUserOf, userOf, type Profile } from '../people'
+import { pictureSizes } from '../storage'
+import { revokeTokens } from '../tokens'
+import { table } from '../world'
+import { strangersTo } from './friends'
+import { verifyCode } from './sign_in'
+
+const mostRecommended = 20
+
+route('/user/get_recommend_users', call => ({
+  users: strangersTo(call)
+    .filter(({ profile }) => profile.name)
+    .slice(0, mostRecommended)
+    .map(({ id }) => simpleUserOf(call.world, id)),
+}))
+
+route('/user/search_user', ({ body, world }) => {
+  const key = body.text('key').trim()
+  const found = [...people(world).values()].filter(
+    ({ profile, phoneNumber, email }) =>
+      key && (profile.name.includes(key) || [profile.uid, phoneNumber, email].includes(key)),
+  )
+  return { users: found.map(({ id }) => userOf(world, id)) }
+})
+
+route('/user/user_profile_url', call => codeUrl(call, ObjectType.User, call.body.text('userId')))
+scannable(ObjectType.User, ({ world }, { objectId }) => userOf(world, objectId))
+
+// The account itself
+
+route('/user/get_user_login_info', ({ user: { email, phoneNumber } }) => ({ email, phoneNumber }))
+
+route('/user/get_latest_login_records', call => ({
+  records: [...devicesOf(call, call.user.id).values()]
+    .sort((one, other) => other.loginTime - one.loginTime)
+    .map(device => LoginRecord.of(device)),
+}))
+route('/user/delete_login_record', call => {
+  devicesOf(call, call.user.id).delete(call.body.text('uuid'))
+})
+
+function checkCode({ body }: Call) {
+  if (body.text('verifyCode') !== verifyCode) throw new Refusal(6003, '验证码错误')
+}
+
+const sendCode = ({ user }: Call) => console.log(`Code for ${user.phoneNumber || user.email}: ${verifyCode}`)
+for (const path of ['send_verify_change_phone_number_code', 'send_logout_verify_code', 'send_logout_email'])
+  route(`/user/${path}`, sendCode)
+
+/** User id to the change of number that is under way. */
+const numberChanges = table<{ requestId: string; phoneNumber: string }>('numberChanges')
+
+route('/user/verify_change_phone_number', call => {
+  checkCode(call)
+  const requestId = call.world.newId()
+  numberChanges(call.world).set(call.user.id, { requestId, phoneNumber: '' })
+  return { requestId }
+})
+
+route('/user/send_change_phone_number_code', call => {
+  const { user, body, world } = call
+  const [change, phoneNumber] = [numberChanges(world).get(user.id), body.text('phoneNumber')]
+  if (!change || change.requestId !== body.text('requestId'))
+    throw new Refusal(6060, '验证已失效，请重新验证')
+  if ([...people(world).values()].some(person => person.phoneNumber === phoneNumber))
+    throw new Refusal(6061, '该手机号已被使用')
+  change.phoneNumber = phoneNumber
+  sendCode(call)
+})
+
+route('/user/change_phone_number', call => {
+  const { user, body, world } = call
+  checkCode(call)
+  const phoneNumber = body.text('phoneNumber')
+  if (!phoneNumber || numberChanges(world).get(user.id)?.phoneNumber !== phoneNumber)
+    throw new Refusal(6060, '验证已失效，请重新验证')
+  numberChanges(world).delete(user.id)
+  user.phoneNumber = phoneNumber
+  return { user: userOf(world, user.id) }
+})
+
+// An account with both a number and an address is deleted by two requests; the second one needs its token, too.
+for (const [path, binding] of [
+  ['logout_email_user_account', 'email'],
+  ['logout_user_account', 'phoneNumber'],
+] as const) {
+  route(`/user/${path}`, call => {
+    checkCode(call)
+    const { user, world } = call
+    user[binding] = ''
+    if (user.email || user.phoneNumber) return
+    for (const id of user.friendIds) separate(call, personOf(world, id), user)
+    user.profile.state = closedState
+    revokeTokens(world, user.id)
+  })
+}
+
+// The profile
+
+/** Each request sets the fields that `changes` reads from it. */
+function profileRoute(path: string, changes: (call: Call) => Partial<Profile>) {
+  route(`/user/${path}`, call => {
+    Object.assign(call.user.profile, changes(call))
+    return { user: userOf(call.world, call.user.id) }
+  })
+}
+
+profileRoute('update_user_name', ({ body }) => {
+  const name = body.text('name').trim()
+  if (!name) throw new Refusal(6070, '请填写名字')
+  return { name }
+})
+profileRoute('update_user_description', ({ body }) => ({ description: body.text('description') }))
+profileRoute('update_user_gender', ({ body }) => ({ gender: body.integer('gender') }))
+profileRoute('update_user_birthday', ({ body }) => ({ birthday: body.integer('birthday') }))
+profileRoute('update_user_location', ({ body }) => ({
+  area: body.text('area'),
+  district: body.text('district'),
+}))
+profileRoute('update_user_uid', ({ body, world, user }) => {
+  const uid = body.text('uid')
+  if ([...people(world).values()].some(person => person !== user && person.profile.uid === uid))
+    throw new Refusal(6071, '该ID已被使用')
+  return { uid }
+})
+
+function uploadedPicture(call: Call, key: string) {
+  const grant = takeGrant(call, call.body.text('requestId'))
+  return pictureSizes(uploaded(call, grant, call.body.text(key)))
+}
+profileRoute('update_user_avatar', call => {
+  const { large, medium, thumbnail } = uploadedPicture(call, 'avatar')
+  return { avatarLarge: large, avatarMedium: medium, avatarThumbnail: thumbnail }
+})
+profileRoute('update_user_cover', call => {
+  const { large, medium, thumbnail } = uploadedPicture(call, 'cover')
+  return { coverLarge: large, coverMedium: medium, coverThumbnail: thumbnail }
+})

@@ -1,0 +1,102 @@
+import type { JsonMap } from '../src/model/json'
+import { Body, histories, Refusal, routes, type Tools } from './api'
+import { Broker } from './broker'
+import { hear } from './demo_people'
+import { toPlain } from './envelope'
+import { people, personOf } from './people'
+import { ObjectStorage } from './storage'
+import { isSignedIn, ownerOf, temporaryUsers } from './tokens'
+import type { World } from './world'
+
+/** The state behind all addresses, and what can happen to it. Knows nothing of HTTP. */
+export class Sandbox {
+  readonly storage: ObjectStorage
+  readonly broker: Broker
+  /** Where phones reach us, unless a request says otherwise. */
+  origin = ''
+  /** Tests shift the clock by this many seconds. */
+  clockShift = 0
+  #timers = new Set<NodeJS.Timeout>()
+
+  constructor(
+    readonly world: World,
+    objectFolder: string,
+  ) {
+    this.storage = new ObjectStorage(objectFolder, world)
+    this.broker = new Broker(world)
+    this.broker.isWelcome = (userId, password) =>
+      userId !== '' &&
+      (ownerOf(world, password, this.tools().now) === userId ||
+        temporaryUsers(world).get(userId)?.token === password)
+  }
+
+  /** Back to the demo people and what they have written so far. */
+  async reset(seed?: number) {
+    this.close()
+    this.clockShift = 0
+    this.world.clear()
+    this.storage.clear()
+    if (seed !== undefined) this.world.seed(seed)
+    for (const happen of histories) await happen(this.tools())
+    this.world.changed()
+  }
+
+  close() {
+    for (const timer of this.#timers) clearTimeout(timer)
+    this.#timers.clear()
+    this.broker.close()
+  }
+
+  tools(): Tools {
+    return {
+      origin: this.origin,
+      world: this.world,
+      storage: this.storage,
+      now: Math.floor(Date.now() / 1000) + this.clockShift,
+      push: this.push,
+      later: this.later,
+      as: async (userId, path, body) => toPlain(await this.perform(userId, path, new Body(body))),
+    }
+  }
+
+  push: Tools['push'] = (to, type, data) => {
+    // Written out now: what it tells about may change before it arrives.
+    const written = toPlain({ ...data, startPushTs: Date.now() }) as JsonMap
+    for (const id of new Set(typeof to === 'string' ? [to] : to)) {
+      const push = { type, data: { pushUserId: id, ...written } }
+      if (people(this.world).get(id)?.isDemo && !isSignedIn(this.world, id))
+        this.later(0, tools => hear(tools, id, push))
+      else this.broker.publish(id, push)
+    }
+  }
+
+  later: Tools['later'] = (milliseconds, work) => {
+    const timer = setTimeout(() => {
+      this.#timers.delete(timer)
+      // A demo person's mishap must not end the process.
+      new Promise(resolve => resolve(work(this.tools())))
+        .catch(error => console.error('Later:', error))
+        .finally(() => this.world.changed())
+    }, milliseconds)
+    this.#timers.add(timer)
+  }
+
+  /** Runs the route of `path` for whoever has the token. A refusal is thrown. */
+  call(token: string, path: string, body: Body, origin: string) {
+    return this.perform(ownerOf(this.world, token, this.tools().now), path, body, { token, origin })
+  }
+
+  /** Runs the route of `path` as that user (nobody: the empty id). */
+  async perform(userId: string, path: string, body: Body, { token = '', origin = this.origin } = {}) {
+    const route = routes.get(path)
+    if (!route) throw new Refusal(404, `No such path: ${path}`)
+    if (route.needsToken && !userId) throw new Refusal(3001, '登录已失效，请重新登录')
+    try {
+      const call = { ...this.tools(), token, origin, body }
+      // Only open routes are called without a user, and their type doesn't show them one.
+      return await route.answer({ ...call, user: userId ? personOf(this.world, userId) : undefined! })
+    } finally {
+      this.world.changed()
+    }
+  }
+}

@@ -1,0 +1,205 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { JsonMap } from '../src/model/json'
+import { signedObjectUrl, type ObjectToken } from '../src/utils/object_signature'
+import { startSandbox, type RunningSandbox } from './server'
+import { TestPhone } from './test_phone'
+
+const dataFolder = mkdtempSync(join(tmpdir(), 'sandbox-test-'))
+afterAll(() => rmSync(dataFolder, { recursive: true }))
+
+const start = () => startSandbox({ dataFolder, controls: true, seed: 7 })
+let sandbox: RunningSandbox
+const phones: TestPhone[] = []
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  sandbox = await start()
+  await control('reset', {})
+})
+afterEach(async () => {
+  for (const phone of phones.splice(0)) phone.hangUp()
+  await sandbox.close()
+})
+
+async function control<T = unknown>(name: string, body?: object): Promise<T> {
+  const options = body && { method: 'POST', body: JSON.stringify(body) }
+  return (await fetch(`${sandbox.url}/sandbox/${name}`, options)).json() as Promise<T>
+}
+
+async function newPhone(email: string) {
+  const phone = await new TestPhone(sandbox.url).signIn(email)
+  phones.push(phone)
+  return phone
+}
+
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 5000 })
+const inHalfAnHour = () => Math.floor(Date.now() / 1000) + 1800
+
+test('a new account has friends, groups and messages, and two accounts can write to each other', async () => {
+  const [anna, ben] = [await newPhone('anna@example.com'), await newPhone('ben@example.com')]
+  ben.listen()
+  expect(anna.user).toMatchObject({ name: '', userType: 1, state: 1 })
+  const { users, remarks } = await ben.call<{ users: JsonMap[]; remarks: JsonMap }>('/friend/get_friends')
+  expect(users).toHaveLength(10)
+  expect(users.map(user => user.id)).toContain(anna.id)
+  expect(Object.values(remarks)).toEqual(['鹏哥'])
+
+  await anna.write(ben.id, '在吗？')
+  await soon(() => expect(ben.texts).toContain('在吗？'))
+  const chats = ben.pushes.filter(({ type }) => type === 1).flatMap(({ data }) => data.chats as JsonMap[])
+  const groups = new Map(
+    chats.filter(chat => chat.chatGroup).map(({ sessionId, chatGroup }) => [sessionId, chatGroup]),
+  )
+  const sizes = [...groups.values()].map(group => (group as { memberIds: string[] }).memberIds.length)
+  expect(sizes).toEqual([3, 4, 5, 30])
+})
+
+test('a friend answers after a second', async () => {
+  const phone = await newPhone('anna@example.com')
+  const [{ id }] = await control<{ id: string }[]>('people')
+  phone.listen()
+  await soon(() => expect(phone.pushes.length).toBeGreaterThan(0))
+  const heard = phone.pushes.length
+  await phone.write(id, '你好')
+  await soon(() => {
+    const senders = phone.pushes.slice(heard).flatMap(({ data }) => (data.chats as JsonMap[]) ?? [])
+    expect(senders.map(chat => (chat.sender as JsonMap).id)).toEqual([phone.id, id])
+  })
+})
+
+test('a push comes again on every connection until it is acknowledged, also after a restart', async () => {
+  const phone = await newPhone('anna@example.com')
+  phone.listen()
+  await soon(() => expect(phone.texts).toHaveLength(1))
+  phone.isAttentive = false
+  const push = { to: phone.id, type: 10, data: { unreadFriendMediaCount: 3 } }
+  const countIn = () => phone.pushes.filter(({ type }) => type === 10).length
+
+  await control('push', push)
+  await soon(() => expect(countIn()).toBe(1))
+  await control('drop', { to: phone.id })
+  phone.listen()
+  await soon(() => expect(countIn()).toBe(2))
+
+  phone.hangUp()
+  await sandbox.close()
+  sandbox = await start()
+  const later = new TestPhone(sandbox.url)
+  phones.push(later)
+  Object.assign(later, { token: phone.token, user: phone.user })
+  later.listen()
+  await soon(() => expect(later.pushes.map(({ type }) => type)).toEqual([10]))
+  later.hangUp()
+  later.listen()
+  await control('push', { ...push, type: 99 })
+  await soon(() => expect(later.pushes.map(({ type }) => type)).toEqual([10, 99]))
+})
+
+test('a second connection of the same phone takes over, and a wrong password gets none', async () => {
+  const phone = await newPhone('anna@example.com')
+  const first = phone.listen()
+  await soon(() => expect(phone.pushes.length).toBeGreaterThan(0))
+  phone.listen()
+  await first.ended
+  await phone.listen('wrong').ended
+  const connects = (await control<JsonMap[]>('log')).filter(({ kind }) => kind === 'connect')
+  expect(connects.at(-1)).toMatchObject({
+    clientId: `client_${phone.id}`,
+    username: `${phone.id}-zelmar`,
+    password: 'wrong',
+    cleanSession: false,
+  })
+})
+
+test('objects are put with a grant, read with signed addresses, and refused otherwise', async () => {
+  const phone = await newPhone('anna@example.com')
+  const grant = await phone.call<{ basePath: string; requestId: string; token: ObjectToken }>(
+    '/user/get_publish_permission',
+    { ossPutTypes: [8] },
+  )
+  const { token } = await phone.call<{ token: ObjectToken }>('/user/get_resource_permission')
+  const key = `${grant.basePath}/image`
+  const put = (to: string) =>
+    fetch(signedObjectUrl(grant.token, to, inHalfAnHour()), { method: 'PUT', body: '0123456789' })
+  const get = (from: string, expires = inHalfAnHour(), headers: Record<string, string> = {}) =>
+    fetch(signedObjectUrl(token, from, expires), { headers })
+
+  expect((await put('d/somebody/else')).status).toBe(403)
+  expect((await put(key)).status).toBe(200)
+  const { user } = await phone.call<{ user: { avatarThumbnail: string } }>('/user/update_user_avatar', {
+    avatar: key,
+    requestId: grant.requestId,
+  })
+  expect(await (await get(user.avatarThumbnail)).text()).toBe('0123456789')
+  const part = await get(key, inHalfAnHour(), { range: 'bytes=2-4' })
+  expect([part.status, part.headers.get('content-range'), await part.text()]).toEqual([
+    206,
+    'bytes 2-4/10',
+    '234',
+  ])
+
+  // What has been sent stays as it was.
+  expect((await put(key)).status).toBe(403)
+  const refused = [await get(key, 1), await get(`${key}/missing`), await fetch(`${sandbox.url}/${key}`)]
+  expect(refused.map(({ status }) => status)).toEqual([403, 404, 403])
+  expect(refused[0].headers.get('server')).toBe('AliyunOSS')
+  await control('clock', { seconds: 3600 })
+  expect((await get(key)).status).toBe(403)
+})
+
+test('a revoked or expired token is refused, and a renewed one goes on for a minute', async () => {
+  const phone = await newPhone('anna@example.com')
+  const old = phone.token
+  phone.token = (await phone.call<{ token: string }>('/user/auto_login')).token
+  const codeWith = async (token: string) => {
+    phone.token = token
+    return (await phone.request('/user/check')).code
+  }
+  const renewed = phone.token
+  expect([await codeWith(old), await codeWith(renewed), await codeWith('made up')]).toEqual([0, 0, 3001])
+  await control('clock', { seconds: 61 })
+  expect([await codeWith(old), await codeWith(renewed)]).toEqual([3001, 0])
+  await control('revoke', { user: phone.id })
+  expect(await codeWith(renewed)).toBe(3001)
+})
+
+test('scripted replies take the place of the usual ones as often as asked', async () => {
+  const phone = await newPhone('anna@example.com')
+  await control('reply', { path: '/friend/get_friends', code: 5, msg: '忙', times: 2 })
+  await control('reply', { path: '/user/check', data: { answer: 42 } })
+  const codes = []
+  for (let times = 3; times; times--) codes.push((await phone.request('/friend/get_friends')).code)
+  expect(codes).toEqual([5, 5, 0])
+  expect(await phone.call('/user/check')).toEqual({ answer: 42 })
+  const people = await control<{ id: string }[]>('people')
+  const reply = await control<{ data: JsonMap }>('as', {
+    user: people[0].id,
+    path: '/user/update_user_description',
+    body: { description: '新的' },
+  })
+  expect(reply.data.user).toMatchObject({ description: '新的' })
+})
+
+test('whoever wants to be asked becomes a friend by accepting, and phones learn the difference', async () => {
+  const phone = await newPhone('anna@example.com')
+  phone.listen()
+  const stranger = (await control<{ id: string; name: string }[]>('people')).find(
+    ({ name }) => name === '孙悦',
+  )!
+  const friendId = stranger.id
+  const friendIds = async () =>
+    (await phone.call<{ users: JsonMap[] }>('/friend/get_friends')).users.map(({ id }) => id)
+  expect(await phone.call('/friend/add_friend', { friendId })).toEqual({ isNeedVerify: true })
+  expect(await friendIds()).not.toContain(friendId)
+  await phone.call('/friend/add_friend_request', { friendId, description: '你好' })
+  await soon(() => expect(phone.pushes.some(({ type }) => type === 5)).toBe(true))
+  const known = (await friendIds()).filter(id => id !== friendId)
+  const difference = await phone.call('/friend/get_modify_friends', { friendIds: [...known, 'gone'] })
+  expect(difference).toMatchObject({
+    addFriends: [{ id: friendId }],
+    removeFriendIds: ['gone'],
+  })
+})

@@ -1,0 +1,141 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import sirv from 'sirv'
+import { WebSocketServer } from 'ws'
+import { Body, Page, Refusal, routes } from './api'
+import { Controls, type Script } from './controls'
+import { failure, success, toText } from './envelope'
+import { allowOtherOrigins, readBody, sendEvents, sendJson, TooLong } from './http'
+import { isObjectRequest, serveObject } from './object_server'
+import './routes'
+import { Sandbox } from './sandbox'
+import { World } from './world'
+
+const longestRequest = 1024 * 1024
+
+export interface SandboxOptions {
+  /** 0 takes any free port. */
+  port?: number
+  /** Where everything is kept; without it, it ends with the sandbox. */
+  dataFolder?: string
+  /** Forgets what was kept. */
+  fresh?: boolean
+  /** Answers under /sandbox/, too, for tests. */
+  controls?: boolean
+  /** Makes ids and everything else that is random come out alike each time. */
+  seed?: number
+  /** The built app. */
+  appFolder?: string
+}
+
+export interface RunningSandbox {
+  url: string
+  port: number
+  close(): Promise<void>
+}
+
+export async function startSandbox(options: SandboxOptions = {}): Promise<RunningSandbox> {
+  const dataFolder = options.dataFolder ?? mkdtempSync(join(tmpdir(), 'sandbox-'))
+  const world = new World(join(dataFolder, 'sandbox.json'))
+  const sandbox = new Sandbox(world, join(dataFolder, 'objects'))
+  const controls = new Controls(sandbox)
+  if (options.fresh || !world.load()) await sandbox.reset(options.seed ?? Date.now())
+  const serveApp = options.appFolder
+    ? // `single`: every other path is a screen of the app.
+      sirv(options.appFolder, { single: true, etag: true, dev: true })
+    : (_request: IncomingMessage, response: ServerResponse) => response.writeHead(404).end()
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    allowOtherOrigins(response)
+    if (request.method === 'OPTIONS') return response.writeHead(204).end()
+    const url = new URL(request.url ?? '/', 'http://localhost')
+    if (isObjectRequest(request, url)) return serveObject({ request, response, url, sandbox, controls })
+    if (url.pathname.startsWith('/sandbox/') && options.controls) return answerControl(request, response, url)
+    // Scanned codes are addresses of ours, fetched with GET.
+    if (request.method === 'POST' || routes.has(url.pathname)) return answerCall(request, response, url)
+    serveApp(request, response)
+  }
+
+  async function answerControl(request: IncomingMessage, response: ServerResponse, { pathname }: URL) {
+    try {
+      const body = Body.parse((await readBody(request, longestRequest)).toString())
+      sendJson(response, toText(await controls.answer(pathname, body)))
+    } catch (error) {
+      response.statusCode = error instanceof Refusal ? 400 : 500
+      sendJson(response, failure(error))
+    }
+  }
+
+  async function answerCall(request: IncomingMessage, response: ServerResponse, url: URL) {
+    const { headers } = request
+    const { pathname: path } = url
+    const sent = (await readBody(request, longestRequest)).toString()
+    try {
+      const body =
+        request.method === 'POST' ? Body.parse(sent) : new Body(Object.fromEntries(url.searchParams))
+      controls.record({ kind: 'request', path, headers, body: body.json })
+      const script = controls.take(path)
+      if (script?.delayMs) await wait(script.delayMs)
+      const perform = () => sandbox.call(headers.authorization ?? '', path, body, `http://${headers.host}`)
+      if (script && replaces(script)) {
+        if (script.performs) await perform().catch(() => {})
+        return answerScript(response, script)
+      }
+      const reply = await perform()
+      if (reply instanceof Page)
+        response.setHeader('Content-Type', 'text/html; charset=utf-8').end(reply.html)
+      else if (reply && Symbol.asyncIterator in reply) await sendEvents(response, reply, toText)
+      else sendJson(response, success(reply))
+    } catch (error) {
+      sendJson(response, failure(error))
+    }
+  }
+
+  const server = createServer((request, response) => {
+    answer(request, response).catch((error: unknown) => {
+      if (error instanceof TooLong) response.writeHead(413, { connection: 'close' })
+      else {
+        console.error(error)
+        if (!response.headersSent) response.writeHead(500)
+      }
+      response.end()
+    })
+  })
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: longestRequest })
+  server.on('upgrade', (request, socket, head) => {
+    if (request.url !== '/mqtt') return socket.destroy()
+    sockets.handleUpgrade(request, socket, head, connection => sandbox.broker.accept(connection))
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(options.port ?? 0, '127.0.0.1', resolve)
+  })
+  const { port } = server.address() as AddressInfo
+  sandbox.origin = `http://localhost:${port}`
+
+  return {
+    url: `http://127.0.0.1:${port}`,
+    port,
+    async close() {
+      sandbox.close()
+      server.closeAllConnections()
+      await new Promise(resolve => server.close(resolve))
+      world.save()
+      if (!options.dataFolder) rmSync(dataFolder, { recursive: true, force: true })
+    },
+  }
+}
+
+/** A script that only delays leaves the reply itself alone. */
+const replaces = (script: Script) =>
+  script.never || ['code', 'msg', 'data', 'body', 'httpStatus'].some(key => key in script)
+
+function answerScript(response: ServerResponse, script: Script) {
+  if (script.never) return
+  const { code = 0, msg = '', data, httpStatus = 200, body } = script
+  response.statusCode = httpStatus
+  sendJson(response, body ?? (code ? toText({ code, msg, data: data ?? null }) : success(data, msg)))
+}
