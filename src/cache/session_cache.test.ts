@@ -1,0 +1,273 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { eventBus } from '../eventbus/event_bus'
+import { ChatGroupUpdateEvent } from '../eventbus/events'
+import type { MemoryPhone } from '../host/memory/memory_phone'
+import { account } from '../model/account'
+import { Chat } from '../model/chat'
+import { ChatGroup } from '../model/chat_group'
+import { ChatType } from '../model/enum/chat_type'
+import { SessionType } from '../model/enum/enums'
+import type { JsonMap } from '../model/json'
+import { FakeServer } from '../net/fake_server'
+import { BaseResponse } from '../net/response/base_response'
+import { ChatCache } from './chat_cache'
+import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
+import { getDb } from './open_database'
+import { SessionCache } from './session_cache'
+import { newPhone, signIn } from './test_account'
+import { UserCache } from './user_cache'
+
+const versions = { membersVersion: 'm1', managersVersion: 'a1', nicknamesVersion: 'n1' }
+const li = { id: 'li', name: '李四' }
+
+const message = (id: string, fields: JsonMap = {}) =>
+  Chat.fromJson({
+    id,
+    sessionId: 'me',
+    sessionType: 1,
+    sender: li,
+    chatUser: { id: 'me', name: '我' },
+    chatType: ChatType.Text,
+    content: `text of ${id}`,
+    createdAt: 100,
+    ...fields,
+  })
+const inGroup = (id: string, fields: JsonMap = {}, group: JsonMap = {}) =>
+  message(id, {
+    sessionId: 'g',
+    sessionType: 2,
+    chatUser: '',
+    chatGroup: { id: 'g', name: '家', leaderId: 'li', state: 1, ...versions, ...group },
+    ...fields,
+  })
+
+const storeGroup = (fields: Partial<ChatGroup> = {}) =>
+  ChatGroupCache.insertOrUpdate(
+    ChatGroup.of({
+      id: 'g',
+      name: '家',
+      leaderId: 'li',
+      state: 1,
+      memberIds: ['me', 'li'],
+      ...versions,
+      ...fields,
+    }),
+  )
+const summary = async () =>
+  (await SessionCache.getSessions()).map(({ sessionId, latestMsg, tips, unreadMsgNum, updatedAt }) => [
+    sessionId,
+    tips + latestMsg,
+    unreadMsgNum,
+    updatedAt,
+  ])
+
+async function enter(userId: string) {
+  await signIn(userId)
+  await UserCache.createTableIfNotExists()
+  await ChatGroupCache.createTableIfNotExists()
+  await SessionCache.createTableIfNotExists()
+}
+
+let phone: MemoryPhone
+let server: FakeServer
+let updates: string[]
+eventBus.on(ChatGroupUpdateEvent, ({ chatGroupId }) => updates.push(chatGroupId))
+
+beforeEach(async () => {
+  vi.useRealTimers()
+  phone = await newPhone()
+  server = new FakeServer()
+  // The events of the last test are still on their way.
+  await new Promise(resolve => setTimeout(resolve))
+  updates = []
+  account.doNotDisturbIds = []
+  await enter('me')
+})
+
+test('the list shows who wrote last, what is unread and who is mentioned, the newest conversation first', async () => {
+  await storeGroup({ nicknames: new Map([['li', '老李']]) })
+  const atMe = { atUsers: '{"me":"我"}' }
+  await SessionCache.inertPushChats([
+    inGroup('g1', { createdAt: 105, ...atMe }),
+    inGroup('g2', { createdAt: 106, ...atMe }),
+    message('l1', { createdAt: 110 }),
+    message('l2', { createdAt: 110, chatType: ChatType.InviteChatGroupMembers, content: 'malformed' }),
+    message('x', { sessionType: 3 }),
+  ])
+  expect(await summary()).toEqual([
+    ['li', '当前版本不支持查看该消息', 2, 110],
+    ['g', '2条消息@你 老李:text of g2', 2, 106],
+  ])
+  const [one, group] = await SessionCache.getSessions()
+  expect([one!.chatUser!.name, group!.chatGroup!.headerMembers.map(({ id }) => id)]).toEqual([
+    '李四',
+    ['me', 'li'],
+  ])
+  expect(await SessionCache.querySessionById('g')).toEqual(group)
+  expect(await SessionCache.querySessionById('nobody')).toBeUndefined()
+
+  expect(await SessionCache.unreadSessionsMessageCount()).toBe(4)
+  account.doNotDisturbIds = ['li']
+  expect(await SessionCache.unreadSessionsMessageCount()).toBe(2)
+
+  await SessionCache.deleteSession('li')
+  await SessionCache.deleteSessionAndAllChats('g')
+  expect(await summary()).toEqual([])
+  await SessionCache.insertOrUpdateSession('li', SessionType.User)
+  await SessionCache.insertOrUpdateSession('', SessionType.User)
+  expect(await summary()).toEqual([['li', '当前版本不支持查看该消息', 2, 110]])
+})
+
+test('a conversation without messages is listed at the present time', async () => {
+  await SessionCache.insertOrUpdateSession('nobody', SessionType.Group)
+  const [[id, shown, unread, time]] = (await summary()) as [[string, string, number, number]]
+  expect([id, shown, unread]).toEqual(['nobody', '', 0])
+  expect(Math.abs(time - Date.now() / 1000)).toBeLessThan(5)
+})
+
+test('a push that comes again changes nothing, and tells what was known', async () => {
+  expect(await SessionCache.inertPushChats([message('a')])).toEqual(new Map())
+  await ChatCache.withdrawChats(['a'])
+  const known = await SessionCache.inertPushChats([message('a'), message('b')])
+  expect(known).toEqual(new Map([['a', ChatType.Withdraw]]))
+  expect(await summary()).toEqual([['li', 'text of b', 2, 100]])
+})
+
+test('a group that its messages keep up with asks the server for nothing', async () => {
+  await storeGroup()
+  await SessionCache.inertPushChat(inGroup('a', {}, { name: '新家' }))
+  expect(server.requests).toEqual([])
+  expect(await ChatGroupCache.queryById('g')).toMatchObject({ name: '新家', memberIds: ['me', 'li'] })
+  await vi.waitFor(() => expect(updates).toEqual(['g']))
+})
+
+test('a group follows its versions, and what failed is asked for again when the connection returns', async () => {
+  await storeGroup({ memberIds: ['me', 'wang', 'li'], managerIds: ['wang'] })
+  server.answers['/chat_group/get_modify_members'] = ({ memberIds }) => {
+    expect(memberIds).toEqual(['me', 'wang', 'li'])
+    return { addMembers: [{ id: 'zhao', name: '赵' }], removeMemberIds: ['wang'], membersVersion: 'm2' }
+  }
+  server.answers['/chat_group/get_modify_managers'] = () => new BaseResponse(500, 'busy')
+  server.answers['/chat_group/get_nicknames'] = () => ({ nicknames: { li: '老李' }, nicknamesVersion: 'n2' })
+  await SessionCache.checkNeedUpdateChatGroupInfo('g', 'm2', 'a2', 'n2')
+  expect(await ChatGroupCache.queryById('g')).toMatchObject({
+    memberIds: ['me', 'li', 'zhao'],
+    managerIds: ['wang'],
+    nicknames: new Map([['li', '老李']]),
+    membersVersion: 'm2',
+    managersVersion: 'a1',
+  })
+  expect((await UserCache.queryUser('zhao'))?.name).toBe('赵')
+
+  server.answers['/chat_group/get_modify_managers'] = () => ({
+    addManagerIds: ['li'],
+    removeManagerIds: ['wang'],
+    managersVersion: 'a2',
+  })
+  phone.setOnline(false)
+  phone.setOnline(true)
+  await vi.waitFor(async () => expect((await ChatGroupCache.queryById('g'))?.managerIds).toEqual(['li']))
+  expect(server.requests.length).toBe(4)
+})
+
+test('two checks of a group run one after the other, and leave alone what else is stored meanwhile', async () => {
+  await storeGroup()
+  server.answers['/chat_group/get_modify_members'] = async () => {
+    await ChatGroupCache.updateBasicInfo(ChatGroup.of({ id: 'g', name: '新家', state: 1 }))
+    return { addMembers: [{ id: 'zhao' }], removeMemberIds: [], membersVersion: 'm2' }
+  }
+  const check = () => SessionCache.checkNeedUpdateChatGroupInfo('g', 'm2', 'a1', 'n1')
+  await Promise.all([check(), check()])
+  expect(server.requests.length).toBe(1)
+  expect(await ChatGroupCache.queryById('g')).toMatchObject({ name: '新家', memberIds: ['me', 'li', 'zhao'] })
+})
+
+test('an unknown group is fetched with its members; one that is gone leaves no trace in the list', async () => {
+  server.answers['/chat_group/get_detail'] = ({ chatGroupId }) =>
+    chatGroupId === 'gone'
+      ? new BaseResponse(6190, 'gone')
+      : { chatGroup: { id: 'g', state: 1, members: [li, me()], managerIds: [], nicknames: {}, ...versions } }
+  await SessionCache.inertPushChats([inGroup('a'), inGroup('b', { sessionId: 'gone' }, { id: 'gone' })])
+  expect(await summary()).toEqual([['g', '李四:text of a', 1, 100]])
+  expect((await ChatGroupCache.queryById('g'))?.headerMembers.map(({ name }) => name)).toEqual(['李四', '我'])
+  expect(await ChatGroupCache.queryById('gone')).toBeUndefined()
+})
+const me = () => ({ id: 'me', name: '我' })
+
+test('a request that hangs keeps a message away for ten seconds at most', async () => {
+  await storeGroup()
+  server.answers['/chat_group/get_modify_members'] = () => new Promise(() => {})
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const stored = SessionCache.inertPushChat(inGroup('a', {}, { membersVersion: 'm2' }))
+  await vi.waitFor(() => expect(server.requests.length).toBe(1))
+  expect(await summary()).toEqual([['g', '李四:text of a', 1, 100]])
+  await vi.advanceTimersByTimeAsync(10_000)
+  await stored
+  expect((await ChatGroupCache.queryById('g'))?.membersVersion).toBe('m1')
+})
+
+test('a reply that comes after another user has signed in is written nowhere', async () => {
+  await storeGroup()
+  let answer: (data: unknown) => void = () => {}
+  server.answers['/chat_group/get_modify_members'] = () => new Promise(resolve => (answer = resolve))
+  const stored = SessionCache.inertPushChat(inGroup('a', {}, { membersVersion: 'm2' }))
+  await vi.waitFor(() => expect(server.requests.length).toBe(1))
+  await enter('other')
+  answer({ addMembers: [{ id: 'zhao' }], removeMemberIds: [], membersVersion: 'm2' })
+  await stored
+  expect(await SessionCache.getSessions()).toEqual([])
+  expect(await getDb().query('chat_group')).toEqual([])
+  expect(await getDb().query('user', { where: "user_id <> 'other'" })).toEqual([])
+})
+
+test('a user who is removed from a group leaves its lists; a dissolved group is marked', async () => {
+  await storeGroup({ managerIds: ['me'] })
+  await SessionCache.inertPushChat(inGroup('a', { createdAt: 200 }))
+  await SessionCache.inertPushChat(
+    inGroup('b', { createdAt: 300, chatType: ChatType.RemoveChatGroupMember }, { membersVersion: 'm2' }),
+  )
+  expect(await ChatGroupCache.queryById('g')).toMatchObject({
+    memberIds: ['li'],
+    managerIds: [],
+    state: ChatGroupState.Removed,
+  })
+  expect(await summary()).toEqual([['g', '李四将你移出了群聊', 2, 200]])
+  await SessionCache.inertPushChat(inGroup('c', { chatType: ChatType.DissolutionChatGroup }))
+  expect((await ChatGroupCache.queryById('g'))?.state).toBe(ChatGroupState.Dissolved)
+})
+
+test('a text is found in all conversations, in the order of the list', async () => {
+  await SessionCache.inertPushChats([
+    message('a', { content: '你好', createdAt: 1 }),
+    message('b', { content: '你好吗', createdAt: 2 }),
+    message('c', { content: '再见', sender: { id: 'wang' }, createdAt: 9 }),
+    message('d', { content: '你好', sender: { id: 'zhao' }, createdAt: 5 }),
+    message('e', {
+      chatType: ChatType.Audio,
+      audio: { audioPath: '你好.mp3' },
+      sender: { id: 'qian' },
+      createdAt: 7,
+    }),
+  ])
+  const search = async (maxCount?: number) =>
+    [...(await ChatCache.queryChatDataByKeyInAllSessions('你好', { maxCount }))].map(([session, chats]) => [
+      session.sessionId,
+      ...chats.map(({ chat }) => chat.id),
+    ])
+  expect(await search()).toEqual([['qian'], ['zhao', 'd'], ['li', 'b', 'a']])
+  expect(await search(2)).toEqual([['qian'], ['zhao', 'd']])
+})
+
+test('the cached files of each conversation are counted', async () => {
+  const image = { largePath: 'd/li/large', mediumPath: 'd/li/medium', thumbnailPath: 'd/li/thumbnail' }
+  await SessionCache.inertPushChats([
+    message('a', { chatType: ChatType.Image, image }),
+    message('b', { chatType: ChatType.Audio, audio: { audioPath: 'd/li/gone.mp3' } }),
+    message('c', { chatType: ChatType.Audio, audio: { audioPath: 'd/li/gone.mp3' }, sender: { id: 'wang' } }),
+  ])
+  for (const name of ['large', 'medium', 'thumbnail'])
+    await phone.files.write(`/support/m_cache/d/li/${name}`, new Uint8Array(name.length))
+  const caches = await ChatCache.getAllChatSessionCache()
+  expect(caches).toMatchObject([{ cacheSize: 11, cacheChatsSize: new Map([['a', 11]]), chatUser: li }])
+  expect(await ChatCache.getChatCleanCacheSize(caches[0]!.chats[0]!.chat)).toBe(11)
+})
