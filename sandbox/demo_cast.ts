@@ -3,7 +3,7 @@ import { avatarPaths } from './attachments'
 import { toUser, write } from './demo_people'
 import { befriend } from './friendships'
 import { createGroup } from './group_changes'
-import { addPerson, connect, people, personOf, serviceAccountId, type Profile } from './people'
+import { activeState, addPerson, connect, people, personOf, serviceAccountId, type Profile } from './people'
 import { portrait, type Look } from './portraits'
 import { idLength } from './world'
 
@@ -153,7 +153,8 @@ welcome(async (tools, user) => {
   for (const id of [serviceAccountId, ...friends.map(idOf)]) connect(world, user, personOf(world, id))
   // Whoever else uses this sandbox is a friend, too: two windows can write to each other at once.
   for (const person of people(world).values())
-    if (!person.isDemo && person !== user) befriend(tools, person, user)
+    if (!person.isDemo && person !== user && person.profile.state === activeState)
+      befriend(tools, person, user)
   user.remarks.set(demoId('wangdapeng'), '鹏哥')
   await tools.as(user.id, '/chat_setting/set_do_not_disturb', {
     sessionId: demoId('zhaomin'),
