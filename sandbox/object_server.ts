@@ -33,8 +33,8 @@ export async function serveObject({ request, response, url, sandbox, controls }:
   const script = controls.take(`/${key}`)
   if (script?.delayMs) await wait(script.delayMs)
   if (script?.never) return
-  if (script?.httpStatus || script?.code) {
-    return response.writeHead(script.httpStatus ?? script.code ?? 500).end(script.body ?? script.msg)
+  if (script?.httpStatus || script?.body) {
+    return response.writeHead(script.httpStatus ?? 200).end(script.body)
   }
 
   if (!isAllowed(sandbox, key, url.searchParams, isPut)) return response.writeHead(403).end('Expired')

@@ -16,6 +16,8 @@ export class Sandbox {
   origin = ''
   /** Tests shift the clock by this many seconds. */
   clockShift = 0
+  /** How many times faster than usual everything happens that takes a while. */
+  speed = 1
   #timers = new Set<NodeJS.Timeout>()
 
   constructor(
@@ -77,7 +79,7 @@ export class Sandbox {
       new Promise(resolve => resolve(work(this.tools())))
         .catch(error => console.error('Later:', error))
         .finally(() => this.world.changed())
-    }, milliseconds)
+    }, milliseconds / this.speed)
     this.#timers.add(timer)
   }
 

@@ -203,3 +203,24 @@ test('whoever wants to be asked becomes a friend by accepting, and phones learn 
     removeFriendIds: ['gone'],
   })
 })
+
+test('a sign-in with an account of another service arrives by push, and so does its failure', async () => {
+  const phone = new TestPhone(sandbox.url)
+  phones.push(phone)
+  const identity = await phone.call<{ tempUserId: string; tempToken: string }>('/login/temp_login')
+  expect(await phone.call('/login/temp_login', identity)).toEqual(identity)
+  phone.user = { id: identity.tempUserId }
+  phone.listen(identity.tempToken)
+  for (const identityToken of ['xiaoming@example.com', 'fails@example.com'])
+    await phone.call('/login/google_login', { ...identity, identityToken })
+  await soon(() => expect(phone.pushes).toHaveLength(2))
+  const results = phone.pushes.sort(
+    (one, other) => String(one.data.error).length - String(other.data.error).length,
+  )
+  expect(results).toMatchObject([
+    { type: 45, data: { error: '', registered: true, user: { userType: 1 } } },
+    { type: 45, data: { error: '登录失败，请换一种方式登录' } },
+  ])
+  phone.token = results[0].data.token as string
+  await phone.call('/user/check')
+})

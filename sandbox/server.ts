@@ -28,6 +28,8 @@ export interface SandboxOptions {
   controls?: boolean
   /** Makes ids and everything else that is random come out alike each time. */
   seed?: number
+  /** How many times faster than usual answers, results and all else that takes a while arrive. */
+  speed?: number
   /** The built app. */
   appFolder?: string
 }
@@ -42,14 +44,21 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   const dataFolder = options.dataFolder ?? mkdtempSync(join(tmpdir(), 'sandbox-'))
   const world = new World(join(dataFolder, 'sandbox.json'))
   const sandbox = new Sandbox(world, join(dataFolder, 'objects'))
+  sandbox.speed = options.speed ?? 1
   const controls = new Controls(sandbox)
-  if (options.fresh || !world.load()) await sandbox.reset(options.seed ?? Date.now())
   const serveApp = options.appFolder
     ? // `single`: every other path is a screen of the app.
       sirv(options.appFolder, { single: true, etag: true, dev: true })
     : (_request: IncomingMessage, response: ServerResponse) => response.writeHead(404).end()
 
+  /** Only once the port is ours: another sandbox may be at work on the same data. */
+  const prepare = async () => {
+    if (options.fresh || !world.load()) await sandbox.reset(options.seed ?? Date.now())
+  }
+  let prepared: Promise<void> | undefined
+
   async function answer(request: IncomingMessage, response: ServerResponse) {
+    await prepared
     allowOtherOrigins(response)
     if (request.method === 'OPTIONS') return response.writeHead(204).end()
     const url = new URL(request.url ?? '/', 'http://localhost')
@@ -108,13 +117,16 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   const sockets = new WebSocketServer({ noServer: true, maxPayload: longestRequest })
   server.on('upgrade', (request, socket, head) => {
     if (request.url !== '/mqtt') return socket.destroy()
-    sockets.handleUpgrade(request, socket, head, connection => sandbox.broker.accept(connection))
+    void prepared?.then(() =>
+      sockets.handleUpgrade(request, socket, head, connection => sandbox.broker.accept(connection)),
+    )
   })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(options.port ?? 0, '127.0.0.1', resolve)
   })
   const { port } = server.address() as AddressInfo
   sandbox.origin = `http://localhost:${port}`
+  await (prepared = prepare())
 
   return {
     url: `http://127.0.0.1:${port}`,
@@ -131,7 +143,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
 
 /** A script that only delays leaves the reply itself alone. */
 const replaces = (script: Script) =>
-  script.never || ['code', 'msg', 'data', 'body', 'httpStatus'].some(key => key in script)
+  Boolean(script.never || script.code || script.httpStatus) || 'data' in script || 'body' in script
 
 function answerScript(response: ServerResponse, script: Script) {
   if (script.never) return
