@@ -103,6 +103,4 @@ test('a button has a name, shows at once that it is pressed, and without an acti
     ['rgba(0, 0, 0, 0)', 'rgba(0, 0, 0, 0)'],
   ])
   expect(onPressed).toHaveBeenCalledTimes(1)
-}))
-  expect(getComputedStyle(on!).backgroundColor).toBe('rgba(0, 0, 0, 0)')
 })
