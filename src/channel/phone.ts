@@ -77,6 +77,11 @@ export interface Phone {
   readonly storage: KeyValueStore
   readonly files: Files
   readonly connectivity: Connectivity
+  /**
+   * Done when another window of the app has taken over. This one's databases are closed from then on, and what it
+   * writes to `storage` is lost: it can only offer to take over again, by a reload.
+   */
+  readonly replaced: Promise<void>
   openDatabase(name: string): Promise<SqlDatabase>
   androidInfo(): Promise<AndroidInfo>
   /** A call on a named method channel. */

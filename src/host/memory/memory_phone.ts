@@ -1,5 +1,7 @@
 import initSqlite from '@sqlite.org/sqlite-wasm'
 import type { FileEntry, Files, KeyValueStore, Phone, SqlDatabase } from '../../channel/phone'
+import { Channels } from '../channels'
+import { segmentsOf } from '../paths'
 import { runStatements } from '../sqlite/engine'
 
 /** A phone for tests in Node: the same SQLite, and everything else in memory. */
@@ -10,8 +12,12 @@ export class MemoryPhone implements Phone {
   isOnline = true
   readonly #reports = new Set<(isOnline: boolean) => void>()
   readonly #name = `/${crypto.randomUUID()}`
+  readonly #channels = new Channels()
   /** What method channels answer, by "channel method". */
-  readonly methods = new Map<string, (args: unknown) => unknown>()
+  readonly methods = this.#channels.methods
+  /** Plays the other window that takes over. */
+  replace = () => {}
+  readonly replaced = new Promise<void>(resolve => (this.replace = resolve))
 
   readonly connectivity = {
     isOnline: () => this.isOnline,
@@ -40,14 +46,17 @@ export class MemoryPhone implements Phone {
     return { sdkInt: 34, board: '', id: 'test', model: 'Test phone' }
   }
 
-  async invoke(channel: string, method: string, args?: unknown) {
-    const answer = this.methods.get(`${channel} ${method}`)
-    if (!answer) throw new Error(`${channel} has no method ${method}`)
-    return answer(args)
+  invoke(channel: string, method: string, args?: unknown) {
+    return this.#channels.invoke(channel, method, args)
   }
 
-  listen() {
-    return () => {}
+  listen(channel: string, hear: (event: unknown) => void) {
+    return this.#channels.listen(channel, hear)
+  }
+
+  /** Plays an event of the phone. */
+  emit(channel: string, event: unknown) {
+    this.#channels.emit(channel, event)
   }
 }
 
@@ -58,41 +67,48 @@ function memoryStorage(): KeyValueStore {
   return { get: key => values.get(key), set: (key, value) => void values.set(key, value) }
 }
 
+/** One spelling for each path. */
+const normal = (path: string) => `/${segmentsOf(path).join('/')}`
+
 class MemoryFiles implements Files {
   readonly supportDirectory = '/support'
   readonly contents = new Map<string, Blob>()
 
-  async exists(path: string) {
-    return this.contents.has(path)
+  exists(path: string) {
+    return this.read(path).then(
+      () => true,
+      () => false,
+    )
   }
 
   async read(path: string) {
-    const content = this.contents.get(path)
+    const content = this.contents.get(normal(path))
     if (!content) throw new Error(`No file ${path}`)
     return content
   }
 
   async write(path: string, content: Parameters<Files['write']>[1]) {
     this.contents.set(
-      path,
+      normal(path),
       content instanceof ReadableStream ? await new Response(content).blob() : new Blob([content]),
     )
   }
 
   async move(from: string, to: string) {
-    this.contents.set(to, await this.read(from))
-    this.contents.delete(from)
+    const content = await this.read(from)
+    this.contents.delete(normal(from))
+    this.contents.set(normal(to), content)
   }
 
   async delete(path: string) {
-    if (!this.contents.delete(path)) throw new Error(`No file ${path}`)
+    if (!this.contents.delete(normal(path))) throw new Error(`No file ${path}`)
   }
 
   async createDirectory() {}
 
   async list(directory: string): Promise<FileEntry[]> {
     return [...this.contents]
-      .filter(([path]) => path.startsWith(`${directory}/`))
+      .filter(([path]) => path.startsWith(`${normal(directory)}/`))
       .map(([path, { size }]) => ({ path, size }))
   }
 }

@@ -1,0 +1,106 @@
+import { afterEach, expect, test } from 'vitest'
+import type { Phone } from '../../channel/phone'
+import { openBrowserPhone, sdkOfRelease } from './browser_phone'
+
+// Each opened phone is a window of its own: it has its own worker, and locks and file handles don't know pages.
+const file = `test-${crypto.randomUUID()}.db`
+const add = (number: number) => ({ sql: 'INSERT INTO row VALUES (?)', args: [number] })
+
+async function rowsOf(phone: Phone) {
+  const database = await phone.openDatabase(file)
+  const [result] = await database.run([{ sql: 'SELECT number FROM row ORDER BY number' }])
+  await database.close()
+  return result!.rows.flat()
+}
+
+afterEach(async () => {
+  const root = await navigator.storage.getDirectory()
+  await root.removeEntry('files', { recursive: true }).catch(() => {})
+})
+
+test('a database keeps its rows, whole batches or nothing, when it is opened again', async () => {
+  const phone = await openBrowserPhone()
+  const database = await phone.openDatabase(file)
+  await database.run([{ sql: 'CREATE TABLE row (number INTEGER UNIQUE)' }, add(1), add(2)])
+  await expect(database.run([add(3), add(2), add(4)])).rejects.toThrow(/UNIQUE/)
+  const [mode] = await database.run([{ sql: 'PRAGMA journal_mode' }])
+  expect(mode!.rows).toEqual([['wal']])
+  await database.close()
+  await expect(database.run([add(5)])).rejects.toThrow('closed')
+  expect(await rowsOf(phone)).toEqual([1, 2])
+})
+
+test('a newer window takes over without a lost row, also from work of several steps', async () => {
+  const older = await openBrowserPhone()
+  const database = await older.openDatabase(file)
+  await database.run([{ sql: 'DELETE FROM row' }])
+  const written: number[] = []
+  const work = (async () => {
+    for (let number = 0; number < 100; number++) {
+      await database.run([add(number)])
+      written.push(number)
+    }
+  })()
+  older.storage.set('note', 'older')
+  let isReplaced = false
+  void older.replaced.then(() => (isReplaced = true))
+  const newer = await openBrowserPhone()
+  await work
+  expect(isReplaced).toBe(true)
+  expect(await rowsOf(newer)).toEqual(written)
+  await expect(database.run([add(999)])).rejects.toThrow('another window')
+  older.storage.set('note', 'too late')
+  newer.storage.set('other', '1')
+  const newest = await openBrowserPhone()
+  expect([newest.storage.get('note'), newest.storage.get('other')]).toEqual(['older', '1'])
+})
+
+test('of several windows that start at once, one gets the databases', async () => {
+  const replaced: number[] = []
+  const windows = await Promise.all(
+    [0, 1, 2].map(async index => {
+      const phone = await openBrowserPhone()
+      void phone.replaced.then(() => replaced.push(index))
+      return phone
+    }),
+  )
+  await expect.poll(() => replaced).toHaveLength(2)
+  const active = windows.find((_, index) => !replaced.includes(index))!
+  expect(await rowsOf(active)).toHaveLength(100)
+})
+
+test('files are written whole, replaced by moves, and never leave their place', async () => {
+  const { files } = await openBrowserPhone()
+  const path = (name: string) => `${files.supportDirectory}/${name}`
+  const text = async (name: string) => (await files.read(path(name))).text()
+  await files.write(path('a/一 1.txt'), new TextEncoder().encode('old'))
+  await files.write(path('b/new.txt'), new Blob(['new!']).stream())
+  await files.move(path('b/new.txt'), path('a/一 1.txt'))
+  expect(await text('a/一 1.txt')).toBe('new!')
+  expect(await files.list(files.supportDirectory)).toEqual([{ path: path('a/一 1.txt'), size: 4 }])
+  expect(await files.exists(path('b/new.txt'))).toBe(false)
+  expect(await files.exists(path('a'))).toBe(false)
+
+  const broken = new ReadableStream({ pull: controller => controller.error(new Error('cut off')) })
+  await expect(files.write(path('c/half'), broken)).rejects.toThrow('cut off')
+  await expect(files.write(path('a/一 1.txt'), broken)).rejects.toThrow()
+  expect(await files.exists(path('c/half'))).toBe(false)
+  expect(await text('a/一 1.txt')).toBe('new!')
+
+  expect(await files.exists(path('b/../a/一 1.txt'))).toBe(false)
+  await expect(files.write(path('../../outside'), new Blob(['x']))).rejects.toThrow('No place for files')
+  await files.delete(path('a/一 1.txt'))
+  await expect(files.read(path('a/一 1.txt'))).rejects.toThrow()
+  expect(await files.list(path('nothing'))).toEqual([])
+})
+
+test('connectivity reports at once, and the Android release gives the API level', async () => {
+  const phone = await openBrowserPhone()
+  const reports: boolean[] = []
+  const cancel = phone.connectivity.listen(isOnline => reports.push(isOnline))
+  dispatchEvent(new Event('offline'))
+  cancel()
+  dispatchEvent(new Event('online'))
+  expect(reports).toEqual([navigator.onLine, navigator.onLine])
+  expect(['14.0.0', '12.1', '12', '8.1.0', '8.0', '9'].map(sdkOfRelease)).toEqual([34, 32, 31, 27, 26, 28])
+})

@@ -1,0 +1,88 @@
+import { version } from '../../../package.json'
+import type { AndroidInfo, Connectivity, KeyValueStore, Phone } from '../../channel/phone'
+import { Channels } from '../channels'
+import { becomeActiveWindow } from './active_window'
+import { Databases } from './databases'
+import { PrivateFiles } from './private_files'
+
+/** The phone as a page in its browser reaches it. Waits for another window of ours to hand its databases over. */
+export async function openBrowserPhone(): Promise<Phone> {
+  // Loads SQLite while another window finishes its work.
+  const databases = new Databases()
+  let isReleased = false
+  let tellReplaced = () => {}
+  const replaced = new Promise<void>(resolve => (tellReplaced = resolve))
+  const wasActive = await becomeActiveWindow(async () => {
+    tellReplaced()
+    await databases.release()
+    isReleased = true
+  })
+  const files = new PrivateFiles()
+  if (wasActive) await files.cleanUp()
+  // Without it the browser may drop everything when space gets short. It decides without asking anybody.
+  void navigator.storage.persist()
+  const channels = new Channels()
+  // There is no app store to ask for a review.
+  channels.methods.set('review isAvailable', () => false)
+  return {
+    appVersion: version,
+    storage: openStorage(() => wasActive && !isReleased),
+    files,
+    connectivity,
+    replaced,
+    openDatabase: name => databases.open(name),
+    androidInfo,
+    invoke: (channel, method, args) => channels.invoke(channel, method, args),
+    listen: (channel, hear) => channels.listen(channel, hear),
+  }
+}
+
+/** Read once, since settings are asked for while screens are drawn. */
+function openStorage(isActive: () => boolean): KeyValueStore {
+  const values = new Map(Object.entries<string>(localStorage))
+  return {
+    get: key => values.get(key),
+    set(key, value) {
+      values.set(key, value)
+      // What this window still thinks must not reach the one that took over.
+      if (isActive()) localStorage.setItem(key, value)
+    },
+  }
+}
+
+const connectivity: Connectivity = {
+  isOnline: () => navigator.onLine,
+  listen(report) {
+    const hear = () => report(navigator.onLine)
+    const events = ['online', 'offline']
+    for (const event of events) addEventListener(event, hear)
+    hear()
+    return () => {
+      for (const event of events) removeEventListener(event, hear)
+    }
+  },
+}
+
+interface ClientHints {
+  getHighEntropyValues(hints: string[]): Promise<{ platform: string; platformVersion: string; model: string }>
+}
+
+/** A page learns the release and the model, and neither board nor build. */
+async function androidInfo(): Promise<AndroidInfo> {
+  const { userAgentData } = navigator as { userAgentData?: ClientHints }
+  const hints = await userAgentData?.getHighEntropyValues(['platformVersion', 'model'])
+  const isAndroid = hints?.platform === 'Android'
+  const sdkInt = isAndroid ? sdkOfRelease(hints.platformVersion) : latestSdk
+  return { sdkInt, board: '', id: '', model: hints?.model ?? '' }
+}
+
+/** What a desktop browser passes for. */
+const latestSdk = 36
+
+export function sdkOfRelease(release: string): number {
+  const [major = 0, minor = 0] = release.split('.').map(Number)
+  if (major >= 13) return major + 20
+  if (major === 12) return minor ? 32 : 31
+  if (major === 8) return minor ? 27 : 26
+  return major + 19
+}

@@ -1,0 +1,9 @@
+/**
+ * The names along a path of private files. Parts of paths come from the server: one that leads upwards could reach
+ * any file, so there is nothing at its end.
+ */
+export function segmentsOf(path: string): string[] {
+  const segments = path.split('/').filter(segment => segment !== '' && segment !== '.')
+  if (segments.includes('..')) throw new DOMException(`No place for files: ${path}`, 'NotFoundError')
+  return segments
+}
