@@ -1,0 +1,83 @@
+import { ChatCache } from '../cache/chat_cache'
+import { SessionCache } from '../cache/session_cache'
+import { SessionTopicCache } from '../cache/session_topic_cache'
+import { eventBus } from '../eventbus/event_bus'
+import { NewPushChatEvent, NewWithdrawChatEvent, SessionTopicEvent } from '../eventbus/events'
+import { account } from '../model/account'
+import type { Chat } from '../model/chat'
+import { ChatType, toChatType } from '../model/enum/chat_type'
+import { SessionChat } from '../model/push_message'
+import { Topic } from '../model/topic'
+import { DirectoryInfo } from '../utils/directory_info'
+
+/** Waits for a step of a push, and fails when somebody has signed in or out meanwhile. */
+export type Step = <T>(work: Promise<T>) => Promise<T>
+
+let showChat: (chat: Chat) => unknown = () => {}
+
+/** Sets what tells the user of a new message. */
+export function installChatNotification(show: typeof showChat) {
+  showChat = show
+}
+
+/** Stores a pushed batch of messages, its recalls included. The same batch may come again. */
+export async function onPushChat(data: unknown, step: Step) {
+  // Without a user no message counts as valid; skipped and acknowledged, it would be lost.
+  if (!account.loginUser) throw new Error('Nobody is signed in to receive messages')
+  const messages: Chat[] = []
+  for (const chat of SessionChat.fromJson(data).chats) {
+    if (toChatType(chat.chatType) !== ChatType.Withdraw) {
+      messages.push(chat)
+      continue
+    }
+    await store(messages.splice(0), step)
+    await withdraw(chat, step)
+  }
+  await store(messages, step)
+  eventBus.fire(new NewPushChatEvent())
+}
+
+async function withdraw(notice: Chat, step: Step) {
+  const chatId = notice.content
+  if (!(await step(ChatCache.isChatExist(chatId)))) {
+    notice.id = chatId
+    notice.content = ''
+    if (notice.isValidChatMessage) await step(SessionCache.inertPushChat(notice))
+  }
+  // After the notice, too: another push may have stored the message meanwhile.
+  await step(ChatCache.withdrawChats([chatId]))
+  await step(DirectoryInfo.deleteChatObjects(notice.sender?.id ?? '', chatId))
+  eventBus.fire(new NewWithdrawChatEvent([chatId]))
+}
+
+/** The sending screen has stored these itself. */
+const storedWhenSent = [ChatType.Audio, ChatType.Text, ChatType.Image, ChatType.Video]
+const ofTopics = [ChatType.StartSessionTopic, ChatType.StopSessionTopic]
+
+async function store(chats: Chat[], step: Step) {
+  const news = chats.filter(
+    chat => chat.isValidChatMessage && !(chat.isSender && storedWhenSent.includes(toChatType(chat.chatType))),
+  )
+  if (!news.length) return
+  const earlierTypes = await step(SessionCache.inertPushChats(news))
+  for (const chat of news) {
+    const earlierType = earlierTypes.get(chat.id)
+    if (earlierType === ChatType.Withdraw) continue
+    const topic = ofTopics.includes(toChatType(chat.chatType)) ? readTopic(chat) : undefined
+    if (topic) {
+      await step(SessionTopicCache.insertSessionTopic(topic))
+      eventBus.fire(new SessionTopicEvent(topic))
+    }
+    const mayDisturb = !chat.isSender && !account.doNotDisturbIds.includes(chat.getSessionId())
+    if (earlierType === undefined && mayDisturb) showChat(chat)
+  }
+}
+
+/** A notice that can't be read is still a message; failing here would hold up its whole batch for ever. */
+function readTopic({ content }: Chat): Topic | undefined {
+  try {
+    return Topic.fromJson(JSON.parse(content))
+  } catch {
+    return undefined
+  }
+}

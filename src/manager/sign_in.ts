@@ -1,0 +1,33 @@
+import { DatabaseManager } from '../cache/database_manager'
+import { phone } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import { TokenInvalidEvent } from '../eventbus/events'
+import { account } from '../model/account'
+import type { User } from '../model/user'
+import { PreferenceData } from '../utils/preferences'
+import { mqttClient } from './push_client'
+
+/** The database comes first: whoever counts as signed in can receive and store messages. */
+export async function signIn(token: string, user: User) {
+  await DatabaseManager.init(user)
+  PreferenceData.saveToken(token)
+  PreferenceData.saveUserInfo(user)
+  PreferenceData.loadLoginUser()
+}
+
+/** Leaves nothing of the user in memory or in reach. His database stays on the phone, for his next sign-in. */
+export async function signOut() {
+  // At one go: a message that arrived in between would be skipped as nobody's, and acknowledged.
+  PreferenceData.cleanUserInfo()
+  mqttClient.disconnect(true)
+  await DatabaseManager.clean()
+}
+
+/** For the app's root: ends what can't go on, be it the user's session or this whole window. */
+export function superviseSession(onSignedOut: () => void) {
+  void phone().replaced.then(() => mqttClient.stop())
+  return eventBus.on(TokenInvalidEvent, () => {
+    // Before sign-in every request that needs a token says so.
+    if (account.loginUser) void signOut().then(onSignedOut)
+  })
+}
