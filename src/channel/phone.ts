@@ -51,6 +51,8 @@ export interface Files {
   move(from: string, to: string): Promise<void>
   delete(path: string): Promise<void>
   createDirectory(path: string): Promise<void>
+  /** The address under which `<img>`, `<audio>`, `<video>` and `fetch` find a file. */
+  url(path: string): string
   /** Every file below a folder, at any depth; none when the folder doesn't exist. */
   list(directory: string): Promise<FileEntry[]>
 }

@@ -7,3 +7,6 @@ export function segmentsOf(path: string): string[] {
   if (segments.includes('..')) throw new DOMException(`No place for files: ${path}`, 'NotFoundError')
   return segments
 }
+
+/** A file's address within the app: its path. The service worker reads it from there. */
+export const fileUrl = (path: string) => path.split('/').map(encodeURIComponent).join('/')

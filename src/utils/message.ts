@@ -1,3 +1,5 @@
+import type { Session } from '../model/session'
+
 /** Colours are written 0xAARRGGBB. */
 export const errorColor = 0xfff82045
 
@@ -11,6 +13,7 @@ export interface SnackBarOptions {
 export interface Messenger {
   showSnackBar(text: string, options?: SnackBarOptions): void
   showToast(text: string, seconds: number): void
+  showInnerChatNotification?(session: Session): void
 }
 
 let messenger: Messenger | undefined
@@ -29,4 +32,9 @@ export function showErrorSnackBar(text: string) {
 
 export function showToast(text: string, { seconds = 3 } = {}) {
   messenger?.showToast(text, seconds)
+}
+
+/** Tells of a new message while the app is in front, on another screen than the conversation's. */
+export function showInnerChatNotification(session: Session) {
+  messenger?.showInnerChatNotification?.(session)
 }

@@ -1,5 +1,5 @@
 import type { FileEntry, Files } from '../../channel/phone'
-import { segmentsOf } from '../paths'
+import { fileUrl, segmentsOf } from '../paths'
 
 declare global {
   interface FileSystemFileHandle {
@@ -106,6 +106,8 @@ export class PrivateFiles implements Files {
   async createDirectory(path: string) {
     await this.#folder(segmentsOf(path), true)
   }
+
+  url = fileUrl
 
   async list(path: string) {
     const segments = segmentsOf(path)

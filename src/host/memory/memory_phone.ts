@@ -1,7 +1,7 @@
 import initSqlite from '@sqlite.org/sqlite-wasm'
 import type { FileEntry, Files, KeyValueStore, Phone, SqlDatabase } from '../../channel/phone'
 import { Channels } from '../channels'
-import { segmentsOf } from '../paths'
+import { fileUrl, segmentsOf } from '../paths'
 import { runStatements } from '../sqlite/engine'
 
 /** A phone for tests in Node: the same SQLite, and everything else in memory. */
@@ -105,6 +105,8 @@ class MemoryFiles implements Files {
   }
 
   async createDirectory() {}
+
+  url = fileUrl
 
   async list(directory: string): Promise<FileEntry[]> {
     return [...this.contents]

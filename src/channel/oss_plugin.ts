@@ -1,0 +1,120 @@
+import type { Cancel } from '../eventbus/event_bus'
+import { account } from '../model/account'
+import { flag, integer, map, text, type JsonMap } from '../model/json'
+import { getResourcePermission } from '../net/http_api/sign_in'
+import { methodChannel, nothing, shape } from './method_channel'
+import { phone } from './phone'
+
+const call = methodChannel('quorbel/oss')
+
+/** How far uploads have come, in percent. */
+export const ossEvent = {
+  listen: (hear: (event: JsonMap) => void): Cancel =>
+    phone().listen('quorbel/oss/oss_event', event => hear(map().read(event, 'storage event'))),
+}
+
+export interface VideoInfo {
+  /** In microseconds. */
+  duration: number
+  size: number
+  width: number
+  height: number
+  frameCount: number
+}
+/** A measured video with the paths of its two files and the names under which they are stored. */
+export interface VideoUpload extends VideoInfo {
+  videoKey: string
+  coverKey: string
+  videoPath: string
+  coverPath: string
+}
+
+/** In seconds. The server's grant is good for longer. */
+const grantAge = 1800
+const now = () => Math.floor(Date.now() / 1000)
+
+let isSameAccount = account.watch()
+let renewal: Promise<void> | undefined
+
+/** One user's grant isn't the next one's. */
+function forgetGrantOfOthers() {
+  if (isSameAccount()) return
+  isSameAccount = account.watch()
+  renewal = undefined
+  OSSPlugin.stsTokenJson = {}
+  OSSPlugin.stsTokenFetchTime = 0
+}
+
+/**
+ * The object storage. Uploads answer whether they arrived; `token` is what the server gave for this upload. Reading
+ * needs a grant of the server too, which is asked for here.
+ */
+export const OSSPlugin = {
+  /** The last grant to read, and when it came (in Unix seconds). */
+  stsTokenJson: {} as JsonMap,
+  stsTokenFetchTime: 0,
+
+  putChatImage: (chatId: string, imagePath: string, objectName: string, token: unknown) =>
+    call('putChatImage', flag(), { chatId, objectName, imagePath, tokenJson: token }),
+  putChatVideo: (chatId: string, token: unknown, video: VideoUpload) =>
+    call('putChatVideo', flag(), { chatId, video, tokenJson: token }),
+  /** A post's pictures lie under `albumKey`, in their order. Posts bring no sound file: `audio` is empty. */
+  putMedia: (
+    albumKey: string,
+    audio: JsonMap,
+    images: string[],
+    token: unknown,
+    video: VideoUpload | Record<string, never>,
+  ) => call('putMedia', flag(), { video, audio, albumKey, images, tokenJson: token }),
+  putSquareBytesImage: (bytes: Uint8Array<ArrayBuffer>, objectName: string, token: unknown) =>
+    call('putSquareBytesImage', flag(), { objectName, bytes, tokenJson: token }),
+  putObject: (objectName: string, path: string, token: unknown) =>
+    call('putObject', flag(), { objectName, path, tokenJson: token }),
+  putImage: (imagePath: string, objectName: string, token: unknown) =>
+    call('putImage', flag(), { objectName, imagePath, tokenJson: token }),
+
+  cancelPutMedia: () => call('cancelPutMedia', nothing),
+  cancelPutObjects: () => call('cancelPutObjects', nothing),
+
+  getImageInfo: (imagePath: string) =>
+    call('getImageInfo', shape({ width: integer(), height: integer(), size: integer() }), { imagePath }),
+  /** Writes a small version of a picture. */
+  getResizedImage: (imagePath: string, outputPath: string) =>
+    call('getResizedImage', flag(), { imagePath, outputPath, imageSize: 100 }),
+  getVideoInfo: (coverPath: string, videoPath: string): Promise<VideoInfo> =>
+    call(
+      'getVideoInfo',
+      shape({
+        duration: integer(),
+        size: integer(),
+        width: integer(),
+        height: integer(),
+        frameCount: integer(),
+      }),
+      { videoPath, coverPath },
+    ),
+  getVideoCover: (coverPath: string, videoPath: string) =>
+    call('getVideoCover', flag(), { videoPath, coverPath }),
+
+  /** An address under which a stored object can be read for so many seconds. */
+  async signUrl(expiredTimeInSeconds: number, objectName: string): Promise<string> {
+    forgetGrantOfOthers()
+    if (now() - OSSPlugin.stsTokenFetchTime > grantAge) {
+      // A screen full of pictures asks once.
+      renewal ??= OSSPlugin.getResourcePermission().finally(() => (renewal = undefined))
+      await renewal
+    }
+    const tokenJson = OSSPlugin.stsTokenJson
+    return call('signUrl', text(), { objectName, expiredTimeInSeconds, tokenJson })
+  },
+
+  /** Renews the grant to read. A refusal changes nothing. */
+  async getResourcePermission(): Promise<void> {
+    forgetGrantOfOthers()
+    const isStillSameAccount = isSameAccount
+    const reply = await getResourcePermission()
+    if (reply.code !== 0 || !isStillSameAccount()) return
+    OSSPlugin.stsTokenJson = reply.token
+    OSSPlugin.stsTokenFetchTime = now()
+  },
+}

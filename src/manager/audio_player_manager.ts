@@ -1,0 +1,95 @@
+import { CommonPlugin } from '../channel/common_plugin'
+import { methodChannel, nothing } from '../channel/method_channel'
+import { phone } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import {
+  AppLifecycleStateChangeEvent,
+  AudioPlayEndEvent,
+  AudioPositionChangedEvent,
+  VideoVolumeOffEvent,
+} from '../eventbus/events'
+import { Audio } from '../model/audio'
+import { sourceUrl } from './source_url'
+import { VideoConfig } from './video_config'
+
+const player = methodChannel('audio player')
+
+/** The player tells how far it is, in microseconds, or that it has come to the end. */
+export type PlayerEvent = { position: number } | { isCompleted: true }
+
+let isListening = false
+
+function listen() {
+  if (isListening) return
+  isListening = true
+  phone().listen('audio player/event', event => {
+    const { currentAudioId } = AudioPlayerManager
+    const report = event as PlayerEvent
+    eventBus.fire(
+      'position' in report
+        ? new AudioPositionChangedEvent(currentAudioId, report.position)
+        : new AudioPlayEndEvent(currentAudioId),
+    )
+  })
+  eventBus.on(AppLifecycleStateChangeEvent, ({ state }) => {
+    if (state === 'inactive') AudioPlayerManager.stop()
+  })
+  eventBus.on(VideoVolumeOffEvent, ({ volumeOff }) => {
+    if (!volumeOff) AudioPlayerManager.stop()
+  })
+}
+
+/** Counts starts and stops, so that what took long to find doesn't sound after all. */
+let turns = 0
+
+async function start(audioId: string, findSource: () => string | Promise<string>, position: number) {
+  listen()
+  const turn = ++turns
+  AudioPlayerManager.currentAudioId = audioId
+  VideoConfig.volumeOffVideo(true)
+  try {
+    const source = await findSource()
+    if (turn === turns) await player('play', nothing, { source, position })
+  } catch (error) {
+    // Its control would show it as playing for ever.
+    if (turn === turns) eventBus.fire(new AudioPlayEndEvent(audioId))
+    throw error
+  }
+}
+
+/**
+ * The one player of all voices. Whoever shows a voice gives it an id, follows the events that carry this id, and
+ * clears `currentAudioId` when its voice has ended.
+ */
+export const AudioPlayerManager = {
+  /** Empty when nothing plays. */
+  currentAudioId: '',
+
+  play(audioId: string, path: string) {
+    void start(audioId, () => path, 0)
+  },
+
+  /** The position is in microseconds. Without `isLocal` the path may be anything that names a voice. */
+  playWithPosition(audioId: string, path: string, isLocal: boolean, position: number) {
+    void start(audioId, () => (isLocal ? path : sourceUrl(path)), position)
+  },
+
+  stop() {
+    turns++
+    AudioPlayerManager.currentAudioId = ''
+    void player('stop', nothing)
+  },
+
+  /** In microseconds. */
+  seekToPosition(position: number) {
+    void player('seek', nothing, { position })
+  },
+
+  isPlayAudio: (audioId: string) => audioId !== '' && AudioPlayerManager.currentAudioId === audioId,
+
+  /** Makes a record of a sound file on this phone. */
+  async generateAudioData(audioId: string, path: string): Promise<Audio> {
+    const { duration } = await CommonPlugin.audioInfo(path)
+    return Audio.of({ id: audioId, audioPath: path, duration: duration * 1000 })
+  },
+}

@@ -1,0 +1,70 @@
+import { OSSPlugin } from '../channel/oss_plugin'
+import { phone } from '../channel/phone'
+import { HttpErrorResponse, Network } from '../net/network'
+import type { BaseResponse } from '../net/response/base_response'
+import { DirectoryInfo, getExceptionSaveDirectory } from '../utils/directory_info'
+
+// Pictures, voices and videos are named by one text: a file of this phone, a web address, or the key of a stored
+// object. Nobody else needs to tell these apart.
+
+/** In seconds: long enough to begin with a file, whose address nobody keeps. */
+const validity = 300
+
+const isAddress = (value: string) => /^[a-z][a-z\d+.-]*:/i.test(value)
+const isPath = (value: string) => value.startsWith(`${getExceptionSaveDirectory()}/`)
+
+/** Where the phone keeps its copy of something from elsewhere. */
+export const cachePath = (value: string) =>
+  isAddress(value) ? DirectoryInfo.cacheFilePath(value) : DirectoryInfo.objectCacheFilePath(value)
+
+/** The file on this phone that `value` means, or nothing when it has to be fetched first. */
+export async function localPath(value: string): Promise<string> {
+  if (!value) return ''
+  const path = isPath(value) ? value : cachePath(value)
+  return (await phone().files.exists(path)) ? path : ''
+}
+
+export const remoteUrl = async (value: string) =>
+  isAddress(value) ? value : OSSPlugin.signUrl(validity, value)
+
+/** An address that can be shown or played at once: of the file when it is here, else of its original. */
+export async function sourceUrl(value: string): Promise<string> {
+  const path = await localPath(value)
+  if (path) return phone().files.url(path)
+  return !value || isPath(value) ? '' : remoteUrl(value)
+}
+
+const running = new Map<string, Promise<BaseResponse>>()
+
+export interface FetchedFile {
+  /** 0, or why there is no file. */
+  code: number
+  msg: string
+  path: string
+}
+
+/** Gives the file on this phone that `value` means, fetched when it is missing, and once for all who ask meanwhile. */
+export async function fetchFile(value: string): Promise<FetchedFile> {
+  const known = await localPath(value)
+  if (known) return fetched(HttpErrorResponse.success, known)
+  if (!value || isPath(value)) return fetched(HttpErrorResponse.ossFileNotFound, '')
+  const path = cachePath(value)
+  return fetched(await (running.get(path) ?? startDownload(value, path)), path)
+}
+
+const fetched = ({ code, msg }: BaseResponse, path: string): FetchedFile => ({
+  code,
+  msg,
+  path: code === 0 ? path : '',
+})
+
+function startDownload(value: string, path: string): Promise<BaseResponse> {
+  const download = (async () => {
+    if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
+    return Network.download(await remoteUrl(value), path)
+  })()
+    .catch(() => HttpErrorResponse.downloadError)
+    .finally(() => running.delete(path))
+  running.set(path, download)
+  return download
+}
