@@ -97,7 +97,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
       const reply = await perform()
       if (reply instanceof Page)
         response.setHeader('Content-Type', 'text/html; charset=utf-8').end(reply.html)
-      else if (reply && Symbol.asyncIterator in reply) await sendEvents(response, reply, toText)
+      else if (typeof reply === 'object' && Symbol.asyncIterator in reply)
+        await sendEvents(response, reply, toText)
       else sendJson(response, success(reply))
     } catch (error) {
       sendJson(response, failure(error))

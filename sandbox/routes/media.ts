@@ -1,9 +1,10 @@
 import { ChatType } from '../../src/model/enum/chat_type'
-import { MediaPermissionType } from '../../src/model/enum/enums'
+import { MediaPermissionType, ObjectType } from '../../src/model/enum/enums'
 import { readMentions } from '../../src/model/mentions'
 import { MQTTMessageType } from '../../src/model/push_message'
 import { page, Refusal, route, type Call } from '../api'
 import { picturePaths, uploaded, videoOf, voiceOf } from '../attachments'
+import { codeUrl, scannable } from '../codes'
 import { takeGrant } from '../grants'
 import { likersOf } from '../likes'
 import { chatOf } from '../messages'
@@ -108,3 +109,6 @@ route('/media/get_media_permission_users', call => {
   const ids = call.body.texts('userIds').filter(id => named.includes(id))
   return { users: ids.map(id => simpleUserOf(call.world, id)) }
 })
+
+route('/media/media_share_url', call => codeUrl(call, ObjectType.Media, postFor(call).id))
+scannable(ObjectType.Media, (_call, { objectId }) => objectId)

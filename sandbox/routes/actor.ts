@@ -1,0 +1,232 @@
+import { UserAIActorSession } from '../../src/model/ai_actor'
+import { AIActorChatType } from '../../src/model/enum/named_enums'
+import { MQTTMessageType } from '../../src/model/push_message'
+import {
+  actorChats,
+  actorFor,
+  actors,
+  actorTags,
+  actorView,
+  addActorChat,
+  chatsOf,
+  chatView,
+  generated,
+  sessionFor,
+  sessionsOf,
+  sessionView,
+  actorSessions,
+  type Actor,
+  type ActorSession,
+} from '../actors'
+import { numberedPage, Refusal, route, streamRoute, type Call, type Tools } from '../api'
+import { objectFolder, requiredVoiceOf, uploaded } from '../attachments'
+import { takeGrant } from '../grants'
+import { portrait } from '../portraits'
+import { speakerFor, speakers } from '../speakers'
+import { speak } from '../speech'
+
+/** How long things take, in milliseconds. */
+const portraitDelay = 2000
+const openingLineDelay = 1000
+const pictureDelay = 1000
+const pieceDelay = 60
+
+const visibleActors = ({ world, user }: Call) =>
+  [...actors(world).values()].filter(({ isPublic, userId }) => isPublic || userId === user.id).reverse()
+const views = (tools: Tools, list: Actor[]) => Promise.all(list.map(actor => actorView(tools, actor)))
+
+/** The latest conversation with each actor. */
+function latestSessions({ world, user }: Call): UserAIActorSession[] {
+  const latest = new Map<string, ActorSession>()
+  for (const session of sessionsOf(world, user.id))
+    if (!latest.has(session.actorId)) latest.set(session.actorId, session)
+  return [...latest.values()].map(session => {
+    const chat = chatsOf(world, session.id)[0]
+    return Object.assign(new UserAIActorSession(), sessionView(world, session), {
+      chat: chat && chatView(chat),
+    })
+  })
+}
+
+route('/actor/get_head_actors_recommend', async call => ({
+  actors: await views(call, visibleActors(call)),
+  sessions: latestSessions(call),
+}))
+route('/actor/get_actor_tags', () => ({ tags: actorTags }))
+route('/actor/get_actors_recommend', async call => {
+  const tag = call.body.text('tag')
+  const isChosen = (actor: Actor) => !tag || tag === actorTags[0] || actor.tag === tag
+  return { actors: await views(call, numberedPage(call.body, visibleActors(call).filter(isChosen))) }
+})
+route('/actor/get_user_actors', async call => {
+  const own = visibleActors(call).filter(({ userId }) => userId === call.user.id)
+  return { actors: await views(call, numberedPage(call.body, own)) }
+})
+route('/actor/get_actor', async call => ({ actor: await actorView(call, actorFor(call)) }))
+
+route('/actor/create_actor_avatar', ({ world, user, later }) => {
+  const requestId = world.newId()
+  later(portraitDelay, ({ push }) => {
+    const colours = ['264653', '2A9D8F', 'E9C46A', 'F4A261', 'E76F51', 'CDB4DB']
+    const result = (['long', 'short', 'bun'] as const).map(hairstyle =>
+      portrait({
+        hairstyle,
+        background: world.pick(colours),
+        clothes: world.pick(colours),
+        hair: world.pick(['2B2523', '7B4B2A', 'C9ADA7']),
+        glasses: world.random() < 0.3,
+      }).toString('base64'),
+    )
+    push(user.id, MQTTMessageType.PushGenerateAIActorFace, { requestId, jobId: requestId, result, error: '' })
+  })
+  return { requestId }
+})
+
+/** Takes over what the form holds and has the opening line spoken. */
+async function saveActor(call: Call, known?: Actor) {
+  const { body, world, user } = call
+  const grant = takeGrant(call, body.text('requestId'))
+  const avatar = body.text('avatar') ? uploaded(call, grant, body.text('avatar')) : known?.avatar
+  if (!avatar) throw new Refusal(26004, '请选择形象')
+  const actor: Actor = {
+    id: known?.id ?? grant.objectId,
+    userId: user.id,
+    avatar,
+    name: body.text('name'),
+    brief: body.text('brief'),
+    systemPrompt: body.text('systemPrompt'),
+    speakerId: speakerFor(call).id,
+    isPublic: body.flag('isPublic'),
+    tag: known?.tag ?? actorTags[1]!,
+    descAudioState: 'Generating',
+  }
+  actors(world).set(actor.id, actor)
+  const ttsCloneRequestId = world.newId()
+  call.later(openingLineDelay, async tools => {
+    const current = actors(tools.world).get(actor.id)
+    const outputAudio = await say(tools, ttsCloneRequestId, actor, body.text('audioDesc'))
+    if (current) Object.assign(current, { descAudio: outputAudio, descAudioState: generated })
+    tools.push(user.id, MQTTMessageType.PushAITtsClone, { jobId: ttsCloneRequestId, outputAudio, error: '' })
+  })
+  return { actor: await actorView(call, actor), ttsCloneRequestId }
+}
+
+async function say({ world, storage, now }: Tools, id: string, { speakerId, userId }: Actor, text: string) {
+  const { bytes, duration } = await speak(text, speakers(world).get(speakerId)?.pitch)
+  const audioPath = `${objectFolder(userId, id)}/audio/audio`
+  storage.put(audioPath, bytes, 'audio/wav')
+  return { id, audioPath, duration, size: bytes.length, asrContent: text, createdAt: now }
+}
+
+route('/actor/create_actor', call => saveActor(call))
+route('/actor/update_actor', call => {
+  const actor = actorFor(call)
+  if (actor.userId !== call.user.id) throw new Refusal(26002, '没有访问权限')
+  return saveActor(call, actor)
+})
+
+route('/actor/get_user_actor_sessions', call => ({ sessions: numberedPage(call.body, latestSessions(call)) }))
+
+route('/actor/get_latest_actor_session', call => {
+  const [session] = sessionsOf(call.world, call.user.id, actorFor(call).id)
+  if (!session) throw new Refusal(26003, '对话不存在')
+  return { session: sessionView(call.world, session) }
+})
+route('/actor/create_actor_session', call => {
+  const { world, user } = call
+  const session = { id: world.newId(), userId: user.id, actorId: actorFor(call).id }
+  actorSessions(world).set(session.id, session)
+  return { session: sessionView(world, session) }
+})
+
+route('/actor/get_latest_actor_session_chats', call => {
+  const [minTime, size] = [call.body.integer('minTime'), call.body.integer('size')]
+  const chats = chatsOf(call.world, sessionFor(call).id).filter(({ createdAt }) => createdAt >= minTime)
+  return { chats: chats.slice(0, size).map(chatView) }
+})
+route('/actor/get_previous_actor_session_chats', call => {
+  const { world, user, body, now } = call
+  const { id, actorId } = sessionFor(call)
+  const maxTime = body.integer('maxTime')
+  // Whoever has nothing yet asks with the time of the moment, and wants everything.
+  const isEarlier = ({ createdAt }: { createdAt: number }) => maxTime >= now || createdAt < maxTime
+  const sessionIds = sessionsOf(world, user.id, actorId).map(session => session.id)
+  return {
+    chats: chatsOf(world, id).filter(isEarlier).slice(0, body.integer('size')).map(chatView),
+    latestSessionIds: sessionIds.slice(sessionIds.indexOf(id) + 1),
+  }
+})
+
+route('/actor/add_actor_session_image_chat', call => {
+  const grant = takeGrant(call, call.body.text('requestId'))
+  const chat = addActorChat(call, {
+    id: grant.objectId,
+    sessionId: sessionFor(call).id,
+    senderId: call.user.id,
+    chatType: AIActorChatType.Image,
+    image: uploaded(call, grant, call.body.text('imageKey')),
+    state: 'Sending',
+  })
+  call.later(pictureDelay, ({ world, push }) => {
+    const sent = actorChats(world).get(chat.id)
+    if (sent) sent.state = generated
+    push(call.user.id, MQTTMessageType.PushAIActorSessionChatImage, { requestId: chat.id, error: '' })
+  })
+  return { chat: chatView(chat), requestId: chat.id }
+})
+
+const answers = [
+  '这个问题很有意思，让我想一想。我觉得，慢慢来就好。',
+  '听起来你今天过得不错！后来呢？',
+  '我明白你的意思。如果是我，也会这样做的。',
+  '哈哈，你总能让我笑出来。再多讲一点吧。',
+]
+
+/** The actor's answer, which grows piece by piece; spoken in the end, unless the user wants to read only. */
+async function* answer(
+  call: Call,
+  { id: sessionId, actorId }: ActorSession,
+): AsyncGenerator<[string, object]> {
+  const { world, body } = call
+  const actor = actors(world).get(actorId)!
+  const isSpoken = !body.flag('noAudio')
+  const chatType = isSpoken ? AIActorChatType.Audio : AIActorChatType.Text
+  const reply = addActorChat(call, { sessionId, senderId: actorId, chatType, state: 'Sending' })
+  if (isSpoken) reply.audio = { id: reply.id }
+  yield ['replyChat', { payload: chatView(reply) }]
+  const text = world.pick(answers)
+  for (const piece of text.match(/.{1,4}/g)!) {
+    await new Promise(resolve => setTimeout(resolve, pieceDelay))
+    yield ['replyChatText', { payload: { chatId: reply.id, text: piece } }]
+  }
+  reply.state = generated
+  if (isSpoken) reply.audio = await say(call, reply.id, actor, text)
+  else reply.content = text
+  yield ['replyChat', { payload: chatView(reply) }]
+  yield ['close', {}]
+}
+
+streamRoute('/actor/add_actor_session_text_chat', async function* (call) {
+  const session = sessionFor(call)
+  const content = call.body.text('text')
+  const mine = { sessionId: session.id, senderId: call.user.id }
+  yield [
+    'chat',
+    { payload: chatView(addActorChat(call, { ...mine, chatType: AIActorChatType.Text, content })) },
+  ]
+  yield* answer(call, session)
+})
+
+streamRoute('/actor/add_actor_session_audio_chat', async function* (call) {
+  const session = sessionFor(call)
+  const id = call.world.newId()
+  const audio = await requiredVoiceOf(call, id)
+  const mine = { id, sessionId: session.id, senderId: call.user.id }
+  yield [
+    'chat',
+    { payload: chatView(addActorChat(call, { ...mine, chatType: AIActorChatType.Audio, audio })) },
+  ]
+  yield* answer(call, session)
+})
+
+streamRoute('/actor/stream_actor_session_image_chat', call => answer(call, sessionFor(call)))

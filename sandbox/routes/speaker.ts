@@ -1,0 +1,246 @@
+import { AISpeakerSampleType, AISpeakerType, NotificationType, ObjectType } from '../../src/model/enum/enums'
+import { AISpeakerTrainJobState, toLanguage } from '../../src/model/enum/named_enums'
+import { MQTTMessageType } from '../../src/model/push_message'
+import { numberedPage, Refusal, route, type Call, type Tools } from '../api'
+import { recordings } from '../assets'
+import { objectFolder, requiredVoiceOf, uploaded } from '../attachments'
+import { codeUrl, scannable } from '../codes'
+import { takeGrant } from '../grants'
+import { notify } from '../notifications'
+import {
+  addTrainingLines,
+  isAwake,
+  offerNewVoice,
+  ownSpeaker,
+  speakerFor,
+  speakers,
+  speakerView,
+  speakerViews,
+  useVoice,
+  voiceInUseOf,
+  type Speaker,
+} from '../speakers'
+import { speak } from '../speech'
+
+/** How long things take, in milliseconds. */
+const wakingDelay = 3000
+const switchingDelay = 500
+const trialDelay = 1500
+const trainingDelay = 10_000
+
+const mostTrainingClips = 50
+
+const ofType = ({ world }: Tools, type: AISpeakerType) =>
+  [...speakers(world).values()].filter(({ modelType }) => modelType === type)
+const ownVoices = (call: Call) =>
+  ofType(call, AISpeakerType.User)
+    .filter(({ ownerId }) => ownerId === call.user.id)
+    .reverse()
+
+route('/speaker/get_head_spks', async call => ({
+  officialSpeakers: await speakerViews(call, ofType(call, AISpeakerType.Official)),
+  userSpeakers: await speakerViews(call, ownVoices(call)),
+}))
+
+const list = (find: (call: Call) => Speaker[]) => async (call: Call) => ({
+  speakers: await speakerViews(call, numberedPage(call.body, find(call))),
+})
+route(
+  '/speaker/get_official_spks',
+  list(call => ofType(call, AISpeakerType.Official)),
+)
+route('/speaker/get_user_spks', list(ownVoices))
+route(
+  '/speaker/get_spks',
+  list(call => ofType(call, call.body.integer('modelType'))),
+)
+route(
+  '/speaker/get_latest_spks',
+  list(call => [...ownVoices(call), ...ofType(call, AISpeakerType.Official)]),
+)
+
+const reply = async (call: Call, speaker: Speaker) => ({ speaker: await speakerView(call, speaker) })
+
+route('/speaker/get_spk', call => reply(call, speakerFor(call)))
+
+route('/speaker/spk_share_url', call => codeUrl(call, ObjectType.AISpeaker, speakerFor(call).id))
+scannable(ObjectType.AISpeaker, ({ world }, { objectId }) => {
+  const speaker = speakers(world).get(objectId)
+  if (!speaker) throw new Refusal(9016, 'AI语音机器人已删除')
+  return { modelId: speaker.modelId, modelType: speaker.modelType, speakerId: speaker.id }
+})
+
+route('/speaker/in_use_spk', async call => {
+  const speaker = voiceInUseOf(call.world, call.user.id)
+  return speaker ? reply(call, speaker) : {}
+})
+
+route('/speaker/use_spk', call => {
+  const { id } = speakerFor(call)
+  const initRequestId = call.world.newId()
+  const delay = isAwake(call.world, call.user.id, id) ? switchingDelay : wakingDelay
+  call.later(delay, ({ world, push }) => {
+    useVoice(world, call.user.id, id, true)
+    push(call.user.id, MQTTMessageType.PushUseSpeakerInit, { initRequestId, error: '' })
+  })
+  return { initRequestId }
+})
+
+route('/speaker/switch_spk', call => {
+  useVoice(call.world, call.user.id, speakerFor(call).id, false)
+  const switchRequestId = call.world.newId()
+  call.later(switchingDelay, ({ push }) =>
+    push(call.user.id, MQTTMessageType.PushUseSpeakerSwitch, { switchRequestId, error: '' }),
+  )
+})
+
+const change = (edit: (call: Call, speaker: Speaker) => unknown) => async (call: Call) => {
+  const speaker = ownSpeaker(call)
+  await edit(call, speaker)
+  return reply(call, speaker)
+}
+
+route(
+  '/speaker/update_spk_avatar',
+  change((call, speaker) => {
+    speaker.avatar = uploaded(call, takeGrant(call, call.body.text('requestId')), call.body.text('avatar'))
+  }),
+)
+route(
+  '/speaker/edit_spk_name',
+  change(({ body }, speaker) => {
+    speaker.name = body.text('name')
+  }),
+)
+route(
+  '/speaker/set_spk_is_public',
+  change(({ body }, speaker) => {
+    speaker.isPublic = body.flag('isPublic')
+  }),
+)
+route(
+  '/speaker/delete_spk',
+  change(({ world }, { id }) => speakers(world).delete(id)),
+)
+
+// Training: the owner reads lines, then the voice needs a while.
+
+route('/speaker/get_waiting_audios_spk', async call => ({
+  ...(await reply(call, ownSpeaker(call))),
+  maxUploadAudioCount: mostTrainingClips,
+}))
+route(
+  '/speaker/update_spk_train_texts_lan',
+  change(({ body }, speaker) => {
+    Object.assign(speaker, { language: toLanguage(body.text('language')), trainingLines: [] })
+    addTrainingLines(speaker)
+  }),
+)
+route(
+  '/speaker/add_spk_train_texts',
+  change((_call, speaker) => addTrainingLines(speaker)),
+)
+
+function lineOf({ body }: Call, { trainingLines }: Speaker) {
+  const line = trainingLines.find(({ text }) => text === body.text('text'))
+  if (!line) throw new Refusal(9020, '短句不存在')
+  return line
+}
+route(
+  '/speaker/edit_spk_res_audio',
+  change(async (call, speaker) => {
+    lineOf(call, speaker).audio = await requiredVoiceOf(call, call.world.newId())
+  }),
+)
+route(
+  '/speaker/edit_spk_res_audio_content',
+  change((call, speaker) => {
+    const { audio } = lineOf(call, speaker)
+    if (audio) audio.editContent = call.body.text('editContent')
+  }),
+)
+
+route('/speaker/try_spk_audio', call => {
+  const speaker = ownSpeaker(call)
+  const tryJobId = call.world.newId()
+  speaker.tryCount++
+  call.later(trialDelay, async ({ world, storage, push, now }) => {
+    const text = '你好，这是我的新声音。'
+    const { bytes, duration } = await speak(text, speaker.pitch)
+    const audioPath = `${objectFolder(call.user.id, tryJobId)}/audio/audio`
+    storage.put(audioPath, bytes, 'audio/wav')
+    const outputAudio = {
+      id: tryJobId,
+      audioPath,
+      duration,
+      size: bytes.length,
+      asrContent: text,
+      createdAt: now,
+    }
+    const current = speakers(world).get(speaker.id)
+    if (current) current.tryAudio = outputAudio
+    push(call.user.id, MQTTMessageType.PushAITtsClone, { jobId: tryJobId, outputAudio, error: '' })
+  })
+  return { tryJobId, tryCount: speaker.tryCount }
+})
+
+function train(call: Call) {
+  const speaker = ownSpeaker(call)
+  speaker.state = AISpeakerTrainJobState.Training
+  call.later(trainingDelay, async tools => {
+    const trained = speakers(tools.world).get(speaker.id)
+    if (!trained) return
+    trained.state = AISpeakerTrainJobState.Available
+    const content = { speaker: await speakerView(tools, trained) }
+    notify(
+      tools,
+      call.user.id,
+      MQTTMessageType.PushSpeakerAvailable,
+      NotificationType.AISpeakerAvailable,
+      content,
+    )
+    // So that there is always one to train.
+    await offerNewVoice(tools, call.user.id)
+  })
+}
+route('/speaker/start_spk_train', train)
+route('/speaker/start_gen_spk', train)
+route('/speaker/restart_gen_spk', train)
+
+/** How to record for a voice, and how not to. */
+const samples: [
+  type: AISpeakerSampleType,
+  name: string,
+  comment: string,
+  recording: keyof typeof recordings,
+][] = [
+  [
+    AISpeakerSampleType.Correct,
+    '安静的房间',
+    '声音清晰，没有杂音，语速自然，生成的声音很像本人。',
+    'morning',
+  ],
+  [AISpeakerSampleType.Correct, '讲一个故事', '语气有起伏，停顿自然，生成的声音富有感情。', 'song'],
+  [AISpeakerSampleType.Error, '太短的语音', '语音过短，机器人学不到说话的习惯。', 'short'],
+]
+
+route('/speaker/get_spk_samples', ({ body, storage, now }) => {
+  const rows = samples.filter(([type]) => type === body.integer('sampleType'))
+  const speakerSamples = numberedPage(body, rows).map(([sampleType, name, comment, recording]) => {
+    const { bytes, duration, text } = recordings[recording]
+    const audioPath = `d/ai_spk_sample/${recording}`
+    if (!storage.get(audioPath)) storage.put(audioPath, bytes, 'audio/ogg')
+    const audio = { id: recording, audioPath, duration, size: bytes.length, asrContent: text, createdAt: now }
+    const id = `sample-${recording}`
+    return {
+      id,
+      name,
+      comment,
+      sampleType,
+      audioSampleList: [audio],
+      audioResourceList: [audio],
+      createdAt: now,
+    }
+  })
+  return { speakerSamples }
+})

@@ -1,0 +1,75 @@
+import { MQTTMessageType } from '../../src/model/push_message'
+import { Refusal, route, type Call } from '../api'
+import { keepSpeech, knownVoices, measureRecording, objectFolder, uploaded } from '../attachments'
+import { grants } from '../grants'
+import { isAwake, speakerFor } from '../speakers'
+import { speak } from '../speech'
+
+/** How long the two jobs take, in milliseconds. */
+const recognitionDelay = 500
+const synthesisDelay = 500
+const longestText = 200
+
+/** What the sandbox, which understands nothing, hears: as much as fits into the time. */
+const heard =
+  '好的，我知道了。那我们明天下午三点在老地方见吧。记得带上相机，天气预报说会有很好看的晚霞。到了给我打个电话。'
+const charactersPerSecond = 4
+
+function transcript(duration: number): string {
+  const length = Math.max(3, Math.round((duration / 1e6) * charactersPerSecond))
+  return heard.slice(0, length).replace(/[，。]$/, '') + '。'
+}
+
+route('/voice/asr', async call => {
+  const { body, world, user } = call
+  const grant = grants(world).get(body.text('requestId'))
+  if (grant?.userId !== user.id || !grant.types.includes(body.integer('ossPutType')))
+    throw new Refusal(6010, '请求已失效，请重试')
+  const audioPath = uploaded(call, grant, body.text('audioPath'))
+  const recording = await measureRecording(call, audioPath)
+  const asrRequestId = world.newId()
+  const language = body.text('language')
+  call.later(recognitionDelay, tools => {
+    const text = transcript(recording.duration)
+    knownVoices(tools.world).set(asrRequestId, { userId: user.id, audioPath, text, ...recording })
+    tools.push(user.id, MQTTMessageType.PushAutomaticSpeechRecognition, {
+      asrRequestId,
+      audioPath,
+      text,
+      language,
+      ...recording,
+      error: '',
+    })
+  })
+  return { asrRequestId }
+})
+
+function synthesise(call: Call) {
+  const { body, user, world } = call
+  const { id, pitch } = speakerFor(call)
+  const text = body.text('text').trim()
+  if (!text || text.length > longestText) throw new Refusal(9002, `请输入1到${longestText}个字`)
+  if (!isAwake(world, user.id, id)) throw new Refusal(9003, 'AI语音机器人正在休息')
+  const ttsCloneRequestId = world.newId()
+  call.later(synthesisDelay, async tools => {
+    const audioPath = `${objectFolder(user.id, ttsCloneRequestId)}/audio/audio`
+    const speech = await speak(text, pitch)
+    const { duration, size } = keepSpeech(tools, ttsCloneRequestId, speech, {
+      userId: user.id,
+      audioPath,
+      text,
+    })
+    tools.push(user.id, MQTTMessageType.PushTextToSpeechClone, {
+      ttsCloneRequestId,
+      text,
+      audioPath,
+      duration,
+      size,
+      error: '',
+    })
+  })
+  return { ttsCloneRequestId }
+}
+
+route('/voice/tts_clone', synthesise)
+route('/voice/tts_speed', synthesise)

@@ -1,0 +1,137 @@
+import { AIStandInSetting, AIStandInSettingQuestion } from '../src/model/ai_stand_in'
+import { Audio } from '../src/model/audio'
+import { Refusal, type Call, type Tools } from './api'
+import { objectFolder, type Plain } from './attachments'
+import type { Person } from './people'
+import { portrait, type Look } from './portraits'
+import { speakers } from './speakers'
+import { speak } from './speech'
+import { pictureSizes } from './storage'
+import { table, type World } from './world'
+
+/** A persona that answers visitors on its owner's behalf. */
+export interface StandIn extends Pick<AIStandInSetting, 'userId' | 'name' | 'settingDesc'> {
+  /** Question key to answers. */
+  infos: Map<string, string[]>
+  /** Keys of portraits, newest first. */
+  images: string[]
+  selectedImage: string
+  openingLine: string
+  /** Spoken when somebody first wants to hear it. */
+  descAudio?: Plain<Audio>
+  speakerId: string
+}
+
+/** By their owners' ids. */
+export const standIns = table<StandIn>('standIns')
+
+const question = (
+  key: string,
+  text: string,
+  option: string[],
+  more: Partial<AIStandInSettingQuestion> = {},
+) => AIStandInSettingQuestion.of({ key, question: text, option, maxNum: 3, manualInput: true, ...more })
+
+export const questions = [
+  question('性格', '你是什么样的性格？', ['开朗', '安静', '幽默', '细心', '直爽'], { forceInput: true }),
+  question('爱好', '你平时喜欢做什么？', ['音乐', '运动', '旅行', '美食', '游戏', '阅读'], {
+    forceInput: true,
+  }),
+  question('职业', '你是做什么的？', ['学生', '上班族', '自由职业', '创业'], { maxNum: 1 }),
+  question('想认识', '你想认识什么样的朋友？', ['有趣的人', '同城的人', '爱好相同的人']),
+  question('星座', '你是什么星座？', ['白羊座', '金牛座', '双子座', '巨蟹座', '狮子座', '处女座', '其它'], {
+    maxNum: 1,
+    manualInput: false,
+  }),
+]
+
+export function standInFor({ world, user }: Pick<Call, 'world' | 'user'>): StandIn {
+  const standIn = standIns(world).get(user.id)
+  if (!standIn) throw new Refusal(13005, '你还没有创建AI分身')
+  return standIn
+}
+
+/** The settings as they travel, with the opening line spoken. */
+export async function settingOf(tools: Tools, standIn: StandIn): Promise<AIStandInSetting> {
+  const { userId, name, settingDesc, infos, images, selectedImage, openingLine, speakerId } = standIn
+  const speaker = speakers(tools.world).get(speakerId)
+  standIn.descAudio ??= await spokenBy(tools, userId, speakerId, openingLine)
+  return AIStandInSetting.fromJson({
+    id: userId,
+    userId,
+    name,
+    settingDesc,
+    infos: Object.fromEntries(infos),
+    keys: questions.map(({ key }) => key).filter(key => infos.has(key)),
+    descAudio: standIn.descAudio,
+    images: images.map(path => ({ path, ...pictureSizes(path) })),
+    selectedImagePath: selectedImage,
+    selectedImageLarge: selectedImage && pictureSizes(selectedImage).large,
+    modelId: speaker?.modelId,
+    modelType: speaker?.modelType,
+    speakerId,
+  })
+}
+
+export async function spokenBy(
+  tools: Tools,
+  ownerId: string,
+  speakerId: string,
+  text: string,
+): Promise<Plain<Audio>> {
+  const { world, storage, now } = tools
+  const id = world.newId()
+  const { bytes, duration } = await speak(text, speakers(world).get(speakerId)?.pitch)
+  const audioPath = `${objectFolder(ownerId, id)}/audio/audio`
+  storage.put(audioPath, bytes, 'audio/wav')
+  return { id, audioPath, duration, size: bytes.length, asrContent: text, createdAt: now }
+}
+
+const backgrounds = ['987BFF', '7FB7BE', 'F7A072', '84A98C', 'D7BCE8']
+
+export function paintPortrait({ world, storage }: Pick<Tools, 'world' | 'storage'>, userId: string): string {
+  const look: Look = {
+    background: world.pick(backgrounds),
+    clothes: world.pick(backgrounds),
+    hair: world.pick(['2B2523', '7B4B2A', '4A2F27']),
+    hairstyle: world.pick(['long', 'short', 'bun'] as const),
+    glasses: world.random() < 0.3,
+  }
+  const key = `d/ai_si/${userId}/${world.newId()}`
+  storage.put(key, portrait(look), 'image/png')
+  return key
+}
+
+/** What the server makes of the answers by itself. */
+export function describe({ profile }: Person, infos: Map<string, string[]>) {
+  const about = [...infos].map(([key, answers]) => `${key}：${answers.join('、')}`).join('；')
+  const name = `${profile.name || '小语'}的分身`
+  return {
+    name,
+    settingDesc: `${about}。说话自然亲切，喜欢主动聊自己的生活。`,
+    openingLine: `你好呀，我是${name}，很高兴认识你，聊聊你今天过得怎么样吧？`,
+  }
+}
+
+export function makeStandIn(
+  tools: Pick<Tools, 'world' | 'storage'>,
+  owner: Person,
+  infos: Map<string, string[]>,
+) {
+  const { world } = tools
+  const image = paintPortrait(tools, owner.id)
+  const standIn: StandIn = {
+    userId: owner.id,
+    ...describe(owner, infos),
+    infos,
+    images: [image],
+    selectedImage: image,
+    speakerId: world.pick([...speakers(world).keys()]),
+  }
+  standIns(world).set(owner.id, standIn)
+  return standIn
+}
+
+/** Those whose stand-ins somebody can meet. */
+export const otherStandIns = (world: World, userId: string) =>
+  [...standIns(world).values()].filter(standIn => standIn.userId !== userId)
