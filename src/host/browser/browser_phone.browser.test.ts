@@ -30,6 +30,16 @@ test('a database keeps its rows, whole batches or nothing, when it is opened aga
   expect(await rowsOf(phone)).toEqual([1, 2])
 })
 
+test('any number of people can have signed in on one phone', async () => {
+  const phone = await openBrowserPhone()
+  for (let person = 0; person < 25; person++) {
+    const database = await phone.openDatabase(`${file}-${person}`)
+    await database.run([{ sql: 'CREATE TABLE row (number)' }, add(1)])
+    await database.close()
+  }
+  expect(await rowsOf(phone)).toEqual([1, 2])
+})
+
 test('a newer window takes over without a lost row, also from work of several steps', async () => {
   const older = await openBrowserPhone()
   const database = await older.openDatabase(file)

@@ -14,11 +14,16 @@ export type DatabaseRequest =
 
 export type DatabaseReply = { id: number; result?: unknown; error?: unknown }
 
-/** A database needs up to three files of the pool: its own, the journal and the log. */
+/** Places for files in the pool. Whoever ever signed in here keeps one. */
 const fileCapacity = 20
+/** What an open database needs: its own file, the journal and the log. */
+const filesOfDatabase = 3
 /** A page that was closed or reloaded can hold its files a little longer than its lock. */
 const longestWait = 5000
 const retryPause = 20
+
+/** A failure must neither delete what is stored nor be the answer to the next try. */
+const poolOptions = { preserveOnInitFailure: true, forceReinitIfPreviouslyFailed: true }
 
 const sqlite = initSqlite()
 const databases = new Map<string, Database>()
@@ -29,10 +34,7 @@ async function openPool(): Promise<SAHPoolUtil> {
   const start = performance.now()
   for (;;) {
     try {
-      const opened = await engine.installOpfsSAHPoolVfs({
-        preserveOnInitFailure: true,
-        forceReinitIfPreviouslyFailed: true,
-      })
+      const opened = await engine.installOpfsSAHPoolVfs(poolOptions)
       await opened.reserveMinimumCapacity(fileCapacity)
       return opened
     } catch (error) {
@@ -44,8 +46,9 @@ async function openPool(): Promise<SAHPoolUtil> {
 
 async function open(name: string) {
   if (databases.has(name)) throw new Error(`${name} is open already`)
-  const { OpfsSAHPoolDb } = await (pool ??= openPool())
-  const database = new OpfsSAHPoolDb(`/${name}`)
+  const files = await (pool ??= openPool())
+  await files.reserveMinimumCapacity(Number(files.getFileCount()) + filesOfDatabase)
+  const database = new files.OpfsSAHPoolDb(`/${name}`)
   // Exclusive locking must come first: the log then needs no shared memory, which this storage doesn't have.
   database.exec('PRAGMA locking_mode = exclusive; PRAGMA journal_mode = WAL; PRAGMA synchronous = normal')
   databases.set(name, database)

@@ -53,8 +53,8 @@ export class Databases {
     } while (this.#requests > others + 1 && performance.now() - start < longestFarewell)
     const released = this.#ask({ type: 'release' })
     this.#end = new Error('The database is open in another window')
-    await released
-    this.#worker.terminate()
+    // Its end frees the files in any case.
+    await released.finally(() => this.#worker.terminate())
   }
 
   #ask(request: DatabaseRequest): Promise<unknown> {
