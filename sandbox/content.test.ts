@@ -346,13 +346,24 @@ test('what was collected stays, and each filter finds its own', async () => {
     { objectType: ObjectType.MediaAudio, objectId: withVoice.id },
     { objectType: ObjectType.User, objectId: ben.id },
   ]
+  await ben.write(anna.id, '收藏我吧')
+  const message = await soon(() => {
+    const found = chatsOf(anna).find(({ content }) => content === '收藏我吧')
+    expect(found).toBeDefined()
+    return { objectType: ObjectType.Chat, objectId: found!.id }
+  })
+  ;(await new TestUser(sandbox.url).signIn('carl@example.com')).takeOver()
+  expect((await HttpApi.addCollection(message)).code).toBe(6050)
+  anna.takeOver()
+  await read(HttpApi.addCollection(message))
   for (const object of objects) await read(HttpApi.addCollection(object))
-  expect((await read(HttpApi.getSimpleCollections())).collections).toHaveLength(4)
+  expect((await read(HttpApi.getSimpleCollections())).collections).toHaveLength(5)
   const found = async (collectionType: CollectionType) =>
     (await read(HttpApi.getCollectionsByType({ collectionType }))).collections.map(({ object }) =>
       Object.keys(object),
     )
   expect(await found(CollectionType.Media)).toEqual([['mediaId', 'cover', 'content']])
+  expect(await found(CollectionType.Chat)).toEqual([['content']])
   expect(await found(CollectionType.Image)).toEqual([['image']])
   expect(await found(CollectionType.Audio)).toEqual([['audio']])
   expect(await found(CollectionType.User)).toEqual([['user']])

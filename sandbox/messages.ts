@@ -59,6 +59,7 @@ export function participantsOf(world: World, userId: string, { sessionId, sessio
 export function chatOf(world: World, message: Message, media?: Media): Chat {
   const { senderId, sessionId, sessionType, audio, image, video, createdAt } = message
   const group = groups(world).get(sessionId)
+  const likedAs = message.mediaId ? ObjectType.MediaChat : ObjectType.Chat
   return Chat.of({
     id: message.id,
     sessionId,
@@ -73,12 +74,16 @@ export function chatOf(world: World, message: Message, media?: Media): Chat {
     image: image && Image.of(image),
     video: video && Video.of(video),
     media,
-    likeCount: likersOf(world, ObjectType.MediaChat, message.id).length,
+    likeCount: likersOf(world, likedAs, message.id).length,
     expiration: messageLifetime,
     createdAt,
     updatedAt: createdAt,
   })
 }
+
+/** Whether somebody takes part in the conversation of a message. */
+export const isReader = (world: World, userId: string, { senderId, sessionId }: Message) =>
+  [senderId, sessionId].includes(userId) || Boolean(groups(world).get(sessionId)?.memberIds.includes(userId))
 
 export type Draft = Pick<Message, 'senderId' | 'sessionId' | 'sessionType' | 'chatType'> & Partial<Message>
 

@@ -8,6 +8,7 @@ import { likersOf, setLike } from './likes'
 import { chatOf, messages, recall, say, type Draft } from './messages'
 import { areFriends, people } from './people'
 import { canSee, commentsOf, mediaOf, postFor, posts, type Post } from './posts'
+import { postSettingsOf } from './routes/settings'
 
 // What happens around a post reaches the people concerned as messages from the one who did it.
 
@@ -36,10 +37,19 @@ export function tellAbout(
 const bystanders = ({ world }: Tools, post: Post, newcomerId: string, earlier: string[]) =>
   earlier.filter(id => id !== post.userId && areFriends(world, id, newcomerId) && canSee(world, id, post))
 
+type Permission = 'allowNotFriendComment' | 'allowNotFriendLike' | 'allowNotFriendLikeComment'
+
+/** Authors may keep strangers from taking part. */
+function checkAllowed({ world, user }: Call, { userId }: Post, permission: Permission) {
+  if (userId === user.id || areFriends(world, userId, user.id)) return
+  if (!postSettingsOf(world, userId)[permission]) throw new Refusal(6138, '作者仅允许好友互动')
+}
+
 /** Writes a comment under the post that the request names, or an answer to a comment of `toUserId`. */
 export function commentOn(call: Call, parts: Partial<Draft>): Chat {
   const { user, body, world } = call
   const post = postFor(call)
+  checkAllowed(call, post, 'allowNotFriendComment')
   const toUserId = body.text('toUserId')
   if (toUserId && !people(world).has(toUserId)) throw new Refusal(6001, '用户不存在')
   const earlier = commentsOf(world, post.id).map(({ senderId }) => senderId)
@@ -82,6 +92,7 @@ export function like(call: Call, objectType: ObjectType, objectId: string, isLik
   // One picture of a post is named by the post's id, "#" and its place.
   const post = posts(world).get(comment?.mediaId ?? objectId.split('#')[0]!)
   if (post && isLike && !canSee(world, user.id, post)) throw new Refusal(6136, '没有权限查看该动态')
+  if (post && isLike) checkAllowed(call, post, comment ? 'allowNotFriendLikeComment' : 'allowNotFriendLike')
   const earlier = likersOf(world, objectType, objectId)
   if (!setLike(call, user.id, objectType, objectId, isLike) || !isLike || !post) return
 

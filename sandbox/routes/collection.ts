@@ -4,7 +4,7 @@ import { SimpleCollection } from '../../src/model/marked_object'
 import type { JsonMap } from '../../src/model/json'
 import { page, Refusal, route, type Call } from '../api'
 import { toPlain } from '../envelope'
-import { chatOf, messages } from '../messages'
+import { chatOf, isReader, messages } from '../messages'
 import { userOf } from '../people'
 import { canSee, mediaOf, posts } from '../posts'
 import { table } from '../world'
@@ -34,8 +34,9 @@ function show(
     return { object: { user: person }, source: `来自${person.name}的名片` }
   }
   const isMessage = objectType === ObjectType.Chat || objectType === ObjectType.MediaChat
-  const message = isMessage && messages(world).get(objectId)
-  if (message) {
+  const message = isMessage ? messages(world).get(objectId) : undefined
+  const commented = posts(world).get(message?.mediaId ?? '')
+  if (message && (commented ? canSee(world, user.id, commented) : isReader(world, user.id, message))) {
     const { sender, content, audio, image, video } = chatOf(world, message)
     return { object: { content, audio, image, video }, source: `来自${sender?.name}` }
   }
