@@ -10,8 +10,6 @@ export const laterRoutes = {
   '/invitationStatus': routeKinds.standard,
   '/permissionDialog': routeKinds.dialog,
   '/editProfile': routeKinds.instantDialog,
-  '/tipDialog': routeKinds.dialog,
-  '/loadingDialog': routeKinds.dialog,
   '/robotWakeUpDialog': routeKinds.dialog,
   '/tryAudioDialog': routeKinds.dialog,
   '/checkStartGenAISpeakerDialog': routeKinds.dialog,

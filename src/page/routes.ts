@@ -1,6 +1,6 @@
 import type { RouteEntry } from '../widget/navigator'
 import type { Page, PageState } from '../widget/page_state'
-import type { RouteKind } from '../widget/route_kinds'
+import { type RouteKind, routeKinds } from '../widget/route_kinds'
 import { laterRoutes } from './later_routes'
 import type { ArgsOf, ResultOf, RouteName } from './route_types'
 
@@ -10,7 +10,16 @@ interface BuiltRoute<N extends RouteName> {
   load: () => Promise<Page<PageState<ArgsOf<N>, ResultOf<N>>>>
 }
 
-const builtRoutes: { [N in BuiltRouteName]: BuiltRoute<N> } = {}
+const builtRoutes: { [N in BuiltRouteName]: BuiltRoute<N> } = {
+  '/tipDialog': {
+    kind: routeKinds.dialog,
+    load: () => import('../widget/tip_dialog').then(module => module.TipDialog),
+  },
+  '/loadingDialog': {
+    kind: routeKinds.dialog,
+    load: () => import('../widget/loading_dialog').then(module => module.LoadingDialog),
+  },
+}
 
 const notReady = Object.entries(laterRoutes).map(([name, kind]) => [
   name,

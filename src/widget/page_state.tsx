@@ -87,7 +87,8 @@ export type AnyPageState = PageState<any, any>
 /** A screen as the navigator opens it: how its state is made, and what draws it. */
 export interface Page<State extends AnyPageState = AnyPageState> {
   State: new () => State
-  View: ComponentType<{ state: State }>
+  /** Draws only the state that was made beside it. */
+  View: ComponentType<{ state: AnyPageState }>
 }
 
 export function page<State extends AnyPageState>(
@@ -102,5 +103,5 @@ export function page<State extends AnyPageState>(
       return draw(this.props)
     }
   }
-  return { State: StateClass, View }
+  return { State: StateClass, View: View as unknown as Page['View'] }
 }

@@ -1,0 +1,23 @@
+import styles from './dialogs.module.css'
+import { appNavigator } from './navigator'
+import { page, PageState } from './page_state'
+import { Spinner } from './spinner'
+
+class LoadingDialogState extends PageState<{ description: string }> {}
+
+/** Lies over a screen while its work runs. It takes every touch; whoever opened it closes it. */
+export const LoadingDialog = page(LoadingDialogState, ({ state }) => (
+  <div class={styles.page} role="alertdialog" aria-label={state.args.description || '加载中'}>
+    <div class={styles.loading}>
+      <Spinner size={20} color="#353e35" track="#353e3533" />
+      {state.args.description && <p>{state.args.description}</p>}
+    </div>
+  </div>
+))
+
+/** Opens the loading dialog from code; the function returned closes this one, wherever it lies. */
+export function showLoadingDialog(description: string): () => void {
+  void appNavigator.show(LoadingDialog, { description })
+  const dialog = appNavigator.top!
+  return () => appNavigator.remove(dialog)
+}
