@@ -9,6 +9,7 @@ import { ChatType, toChatType } from '../model/enum/chat_type'
 import { SessionChat } from '../model/push_message'
 import { Topic } from '../model/topic'
 import { DirectoryInfo } from '../utils/directory_info'
+import { storeGathered } from './gathered_messages'
 
 /** Waits for a step of a push, and fails when somebody has signed in or out meanwhile. */
 export type Step = <T>(work: Promise<T>) => Promise<T>
@@ -59,7 +60,7 @@ async function store(chats: Chat[], step: Step) {
     chat => chat.isValidChatMessage && !(chat.isSender && storedWhenSent.includes(toChatType(chat.chatType))),
   )
   if (!news.length) return
-  const earlierTypes = await step(SessionCache.inertPushChats(news))
+  const earlierTypes = await step(storeGathered(news))
   for (const chat of news) {
     const earlierType = earlierTypes.get(chat.id)
     if (earlierType === ChatType.Withdraw) continue
