@@ -56,6 +56,7 @@ test('a message comes back with all it carries and the present names of its peop
   await push(sent)
   const [row] = await all()
   sent.sender!.name = '李四'
+  sent.chatUser!.name = 'me'
   expect(row).toMatchObject({ state: Sent, isPlayed: false, chat: sent })
   await ChatCache.updateChatPlayed('li', 'v')
   expect((await ChatCache.getLatestChat('li'))?.isPlayed).toBe(true)

@@ -1,13 +1,17 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { MemoryPhone } from '../host/memory/memory_phone'
+import { account } from '../model/account'
+import { ObjectType } from '../model/enum/enums'
 import { User } from '../model/user'
 import { PreferenceData } from '../utils/preferences'
 import { DatabaseManager } from './database_manager'
+import { LikeCache } from './like_cache'
 import { getDb, queryDataToObjectMaps } from './open_database'
+import { UserCache } from './user_cache'
 
-const zhang = User.of({ id: 'zhang' })
-const li = User.of({ id: 'li' })
+const zhang = User.of({ id: 'zhang', name: '张三' })
+const li = User.of({ id: 'li', name: '李四' })
 
 beforeEach(async () => {
   await DatabaseManager.clean()
@@ -26,8 +30,26 @@ test('each user has a file that keeps its rows while others are signed in', asyn
   await expect(getDb().query('note')).rejects.toThrow('no such table')
   await Promise.all([DatabaseManager.clean(), DatabaseManager.clean(), DatabaseManager.init(zhang)])
   expect(await getDb().query('note')).toEqual([{ text: '张' }])
+  expect(await UserCache.queryUser('zhang')).toMatchObject({ name: '张三' })
+  expect(await UserCache.getFriends({ isIgnoreLoginUser: true })).toEqual([])
+  await LikeCache.addLike('post', ObjectType.Media)
+  account.userRemarks.set('li', '小李')
   await DatabaseManager.clean()
   expect(getDb).toThrow('No database is open')
+  expect(LikeCache.isLike('post', ObjectType.Media)).toBe(false)
+  expect(li.displayName).toBe('李四')
+})
+
+test('a set-up that fails leaves no database open', async () => {
+  const phone = new MemoryPhone()
+  installPhone(phone)
+  const file = await phone.openDatabase('dbzhang.db')
+  await file.run([{ sql: 'CREATE VIEW user AS SELECT 1' }])
+  await file.close()
+  await expect(DatabaseManager.init(zhang)).rejects.toThrow()
+  expect(getDb).toThrow('No database is open')
+  await DatabaseManager.init(li)
+  expect(await UserCache.queryUser('li')).toMatchObject({ name: '李四' })
 })
 
 test('a lost file is fetched again, an existing one is not', async () => {

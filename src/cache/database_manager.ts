@@ -1,9 +1,30 @@
 import { phone } from '../channel/phone'
 import { account } from '../model/account'
+import { RelationType } from '../model/enum/enums'
 import type { User } from '../model/user'
 import { PreferenceData } from '../utils/preferences'
+import { ChatGroupCache } from './chat_group_cache'
+import { CollectionCache } from './collection_cache'
 import { Database } from './database'
+import { GroupCache } from './group_cache'
+import { LikeCache } from './like_cache'
+import { MediaCache } from './media_cache'
 import { getDb, queryDataToObjectMaps, setDb } from './open_database'
+import { SessionCache } from './session_cache'
+import { UserCache } from './user_cache'
+import { UserRemarkCache } from './user_remark_cache'
+
+/** Whose tables joins rely on; the others come with their first use. */
+const coreStores = [
+  ChatGroupCache,
+  CollectionCache,
+  GroupCache,
+  LikeCache,
+  MediaCache,
+  SessionCache,
+  UserCache,
+  UserRemarkCache,
+]
 
 /** Marks a file whose tables have been set up. */
 const schemaVersion = 2
@@ -50,10 +71,12 @@ async function open(user: User) {
   }
 }
 
-async function setUp(_user: User) {
+async function setUp(user: User) {
   const [version] = await getDb().rawQuery('PRAGMA user_version')
   // Browsers may drop the database and keep the preferences, which then claim that everything has been fetched.
   if (version!.user_version === 0) for (const flag of fetchedIntoDatabase) flag.reset()
+  await Promise.all(coreStores.map(store => store.createTableIfNotExists()))
+  await UserCache.insertOrUpdateUser(user, RelationType.LoginUser)
   await getDb().execute(`PRAGMA user_version = ${schemaVersion}`)
 }
 
@@ -69,6 +92,8 @@ export const DatabaseManager = {
   clean(): Promise<void> {
     account.userRemarks.clear()
     account.chatGroupRemarks.clear()
+    LikeCache.clean()
+    CollectionCache.clean()
     return inTurn(close)
   },
 
