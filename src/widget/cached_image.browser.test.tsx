@@ -77,7 +77,7 @@ test('the last picture stays until the next is there, and a late one never repla
   await phone.files.write('/support/nc/two', await picture(15))
   show('/support/nc/one')
   await expect.poll(seen).toBe(14)
-  let answer = (_: string) => {}
+  let answer: (url: string) => void = () => {}
   phone.methods.set('quorbel/oss signUrl', () => new Promise(resolve => (answer = resolve)))
   show('a/slow')
   await new Promise(resolve => setTimeout(resolve, 50))
