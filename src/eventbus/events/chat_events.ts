@@ -9,6 +9,9 @@ export class NewWithdrawChatEvent {
   constructor(readonly chatIds: string[]) {}
 }
 
+/** It is known which conversations are pinned, silenced or without nicknames. */
+export class ChatSettingSynchronizedEvent {}
+
 /** A voice topic began or ended. */
 export class SessionTopicEvent {
   constructor(readonly topic: Topic) {}

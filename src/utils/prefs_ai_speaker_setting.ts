@@ -1,0 +1,85 @@
+import { Synchronisation } from '../cache/synchronisation'
+import { eventBus } from '../eventbus/event_bus'
+import { ChangeSpeakerEvent, UseSpeakerInitResultEvent } from '../eventbus/events'
+import { account } from '../model/account'
+import { AISpeaker } from '../model/ai_speaker'
+import { HttpApi } from '../net/http_api'
+import { showToast } from '../utils/message'
+import { PreferenceData } from './preferences'
+
+const addressOf = ({ modelType, modelId, speakerId }: AISpeaker) => ({ modelType, modelId, speakerId })
+
+const sync = new Synchronisation({
+  flag: PreferenceData.isAISpeakerSettingSync,
+  async fetch(isCurrent) {
+    const reply = await HttpApi.inUseSpeaker()
+    if (reply.code !== 0 || !isCurrent()) return false
+    const { speaker } = reply
+    if (speaker) PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
+    return speaker !== undefined
+  },
+})
+
+/** The voice in use beside its stored form. The latter decides: it goes with the user at sign-out. */
+let current: { json: string; speaker?: AISpeaker } = { json: '' }
+
+/** A voice that the server is waking; the result arrives by push. */
+let pending: { initRequestId: string; speaker: AISpeaker; isCurrent: () => boolean } | undefined
+
+/** The AI voice in which the user's texts are spoken. */
+export const PrefsAISpeakerSetting = {
+  /** Shows that a voice is being woken. Set by the app's root, since only it opens dialogs from outside a screen. */
+  openWakeUpDialog: (_speakerId: string): void => {},
+
+  get currentSpeaker(): AISpeaker | undefined {
+    const json = PreferenceData.aiSpeaker.getValue()
+    if (json !== current.json)
+      current = { json, speaker: json ? AISpeaker.fromJson(JSON.parse(json)) : undefined }
+    return current.speaker
+  },
+
+  get isSyncing() {
+    return sync.isRunning
+  },
+  syncAISpeakerSetting: () => sync.run(),
+
+  setCurrentSpeaker(speaker: AISpeaker) {
+    current = { json: JSON.stringify(speaker.toJson()), speaker }
+    PreferenceData.aiSpeaker.setVal(current.json)
+  },
+
+  /** Takes a voice that is ready. */
+  async switchAISpeaker(speaker: AISpeaker) {
+    const reply = await HttpApi.switchSpeaker(addressOf(speaker))
+    if (reply.code === 0) change(speaker)
+    else showToast(reply.msg)
+    return reply
+  },
+
+  /** Takes a voice that the server may have to wake first. */
+  async useAISpeaker(speaker: AISpeaker) {
+    const isCurrent = account.watch()
+    const reply = await HttpApi.useSpeaker(addressOf(speaker))
+    if (reply.code !== 0) {
+      showToast(reply.msg)
+      return reply
+    }
+    const { initRequestId } = reply
+    pending = initRequestId ? { initRequestId, speaker, isCurrent } : undefined
+    if (pending) PrefsAISpeakerSetting.openWakeUpDialog(speaker.speakerId)
+    return reply
+  },
+}
+
+function change(speaker: AISpeaker) {
+  PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
+  eventBus.fire(new ChangeSpeakerEvent(speaker))
+}
+
+eventBus.on(UseSpeakerInitResultEvent, ({ result: { initRequestId, error } }) => {
+  if (!pending?.isCurrent() || pending.initRequestId !== initRequestId) return
+  const { speaker } = pending
+  pending = undefined
+  if (error) showToast(error)
+  else change(speaker)
+})

@@ -1,0 +1,50 @@
+import { Synchronisation } from '../cache/synchronisation'
+import { HttpApi } from '../net/http_api'
+import { PreferenceData } from './preferences'
+import { withStoredFields } from './stored_fields'
+
+const {
+  allowNotFriendCommentMedia,
+  allowNotFriendLikeMedia,
+  allowNotFriendLikeMediaComment,
+  maxMediaComment,
+  maxMediaLike,
+  maxMediaCommentLike,
+} = PreferenceData
+
+const sync = new Synchronisation({
+  flag: PreferenceData.isMediaSettingSync,
+  async fetch(isCurrent) {
+    const reply = await HttpApi.getMediaSetting()
+    if (!isCurrent()) return false
+    if (reply.code !== 0) throw new Error(reply.msg)
+    // All are read before the first is kept: a reply that lacks one changes nothing.
+    const limits = [reply.maxMediaComment, reply.maxMediaLike, reply.maxMediaCommentLike] as const
+    allowNotFriendCommentMedia.setVal(reply.allowNotFriendComment === 1)
+    allowNotFriendLikeMedia.setVal(reply.allowNotFriendLike === 1)
+    allowNotFriendLikeMediaComment.setVal(reply.allowNotFriendLikeComment === 1)
+    maxMediaComment.setVal(limits[0])
+    maxMediaLike.setVal(limits[1])
+    maxMediaCommentLike.setVal(limits[2])
+    return true
+  },
+  errorText: '同步动态设置失败',
+})
+
+/** Who may comment on the user's posts and like them, and how often. */
+export const PrefsMediaSetting = withStoredFields(
+  {
+    allowNotFriendCommentMedia,
+    allowNotFriendLikeMedia,
+    allowNotFriendLikeMediaComment,
+    maxMediaComment,
+    maxMediaLike,
+    maxMediaCommentLike,
+  },
+  {
+    get isSyncing() {
+      return sync.isRunning
+    },
+    syncMediaSetting: () => sync.run(),
+  },
+)
