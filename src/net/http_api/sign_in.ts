@@ -1,6 +1,7 @@
 import { phone } from '../../channel/phone'
 import { OSSPutType } from '../../model/enum/enums'
 import { indexOf, listOf, text, type JsonMap } from '../../model/json'
+import { DeviceInfo } from '../../utils/device_info'
 import { encryptByAES } from '../../utils/encrypt'
 import { PreferenceData } from '../../utils/preferences'
 import { HttpRequestType, Network } from '../network'
@@ -17,11 +18,11 @@ import { ScanQRCodeResponse } from '../response/user_responses'
 import { post, seenAs } from './endpoint'
 
 const device = {
-  platform: () => 'Android',
-  uuid: () => PreferenceData.deviceUUID.getValue(),
-  brand: () => '',
-  name: () => '',
-  systemVersion: () => '',
+  platform: () => DeviceInfo.androidInfoMap.platform,
+  uuid: () => DeviceInfo.androidInfoMap.uuid,
+  brand: () => DeviceInfo.androidInfoMap.brand,
+  name: () => DeviceInfo.androidInfoMap.name,
+  systemVersion: () => DeviceInfo.androidInfoMap.systemVersion,
 }
 
 /** Shows the server that the app itself asks for a code, and that it does so now. */
@@ -96,7 +97,7 @@ export const getResourcePermission = post('/user/get_resource_permission', {}, G
 export const addException = post('/exception/add_exception', {
   content: text(),
   version: () => phone().appVersion,
-  deviceInfo: () => JSON.stringify({ uuid: device.uuid() }),
+  deviceInfo: () => JSON.stringify(DeviceInfo.androidInfoMap),
 })
 
 export const getQuestions = post('/feedback/get_questions', {}, QuestionsResponse)
