@@ -11,7 +11,9 @@ export const TipDialog = page(TipDialogState, ({ state }) => {
       <div class={styles.tip}>
         {imagePath && <img src={imagePath} width="70" height="70" alt="" />}
         <p>{description}</p>
-        <button onClick={() => state.pop()}>{buttonText}</button>
+        <button class={styles.tipButton} onClick={() => state.pop()}>
+          {buttonText}
+        </button>
       </div>
     </div>
   )
