@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { installPhone, phone } from '../channel/phone'
+import { MemoryPhone } from '../host/memory/memory_phone'
+import { DeviceInfo } from './device_info'
+import { audioTime, formatDuration, formatTopicDuration, formatWaveDuration } from './duration_labels'
+import {
+  formatChatTimeStamp,
+  formatDate,
+  formatDateTimeString,
+  formatTimeStamp,
+  formatTimeStampIgnoreYear,
+} from './time_labels'
+import { formatSize, generateMd5, saveBytesToFile, splitText } from './utils'
+
+const second = 1_000_000
+
+beforeEach(() => {
+  // A Tuesday.
+  vi.useFakeTimers({ now: new Date(2024, 2, 5, 9, 7, 5), toFake: ['Date'] })
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test.each([
+  [new Date(2024, 2, 5, 8, 30), '08:30', '08:30', '37分钟前'],
+  [new Date(2024, 2, 5, 9, 7, 0), '09:07', '09:07', '刚刚'],
+  [new Date(2024, 2, 5, 9, 8, 0), '09:08', '09:08', '刚刚'],
+  [new Date(2024, 2, 4, 23, 5), '昨天 23:05', '昨天 23:05', '10小时前'],
+  [new Date(2024, 2, 4, 3, 0), '周一 03:00', '前天 03:00', '1天前'],
+  [new Date(2024, 1, 27, 9, 8), '周二 09:08', '周二 09:08', '6天前'],
+  [new Date(2024, 1, 27, 9, 7, 5), '2月27日 09:07', '2月27日', '7天前'],
+  [new Date(2023, 11, 9, 1, 2), '2023年12月9日 01:02', '12月9日', '87天前'],
+])('%s is told as %s, %s or %s', (date, inConversations, withoutYear, ago) => {
+  const timeStamp = date.getTime() / 1000
+  expect(formatChatTimeStamp(timeStamp)).toBe(inConversations)
+  expect(formatTimeStampIgnoreYear(timeStamp)).toBe(withoutYear)
+  expect(formatTimeStamp(timeStamp)).toBe(ago)
+})
+
+test('dates', () => {
+  const timeStamp = new Date(2023, 11, 9, 1, 2).getTime() / 1000
+  expect(formatChatTimeStamp(timeStamp, { hideTailWhenShowDate: true })).toBe('2023年12月9日')
+  expect(formatDateTimeString(timeStamp)).toBe('2023.12.09')
+  expect(formatDate()).toBe('20240305_975')
+})
+
+test.each([
+  [0, '0:01', '0:00', '00:00:01', 1],
+  [2.9 * second, '0:02', '0:02', '00:00:02', 2],
+  [65 * second, '1:05', '1:05', '00:01:05', 65],
+  [3725 * second, '01:02:05', '01:02:05', '01:02:05', 3725],
+  [61 * 3600 * second, '61:00:00', '61:00:00', '61:00:00', 219_600],
+])('%d µs take %s', (duration, label, position, ofTopic, seconds) => {
+  expect(formatDuration(duration)).toBe(label)
+  expect(formatWaveDuration(duration)).toBe(position)
+  expect(formatTopicDuration(duration)).toBe(ofTopic)
+  expect(audioTime(duration)).toBe(seconds)
+})
+
+test('a capped duration stays at its last second', () => {
+  expect(formatDuration(40 * second, { maxSecond: 15 })).toBe('0:15')
+})
+
+test.each([
+  [0, '0B'],
+  [1_048_575, '1023KB'],
+  [1_048_576, '1MB'],
+  [5 * 1024 ** 4, '5120GB'],
+])('%d bytes are %s', (bytes, label) => {
+  expect(formatSize(bytes)).toBe(label)
+})
+
+test('texts are cut at their brackets', () => {
+  expect(splitText('你好（笑）ok[x]')).toEqual(['你好', '（笑）', 'ok', '[x]'])
+  expect(splitText('(a)(b\n)')).toEqual(['(a)', '(b\n)'])
+  expect(splitText('')).toEqual([])
+  expect(generateMd5('你好')).toBe('7eca689f0d3389d9dea66ae112e5cfd7')
+})
+
+test('pictures saved within one millisecond are two files', async () => {
+  installPhone(new MemoryPhone())
+  const paths = await Promise.all([1, 2].map(byte => saveBytesToFile(new Uint8Array([byte]))))
+  const contents = await Promise.all(paths.map(async path => (await phone().files.read(path)).bytes()))
+  expect(contents).toEqual([new Uint8Array([1]), new Uint8Array([2])])
+})
+
+test('media need one permission up to Android 12, and one for each kind after it', async () => {
+  const memoryPhone = new MemoryPhone()
+  installPhone(memoryPhone)
+  await DeviceInfo.init()
+  expect(DeviceInfo.androidStoragePermission('photos')).toBe('photos')
+  expect(DeviceInfo.androidInfoMap).toMatchObject({ platform: 'Android', systemVersion: '34' })
+  memoryPhone.androidInfo = async () => ({ sdkInt: 32, board: '', id: '', model: '' })
+  await DeviceInfo.init()
+  expect(DeviceInfo.androidStoragePermission('photos')).toBe('storage')
+})
