@@ -4,6 +4,7 @@ import { MemoryPhone } from '../host/memory/memory_phone'
 import { ChatType } from '../model/enum/chat_type'
 import { AudioType, SessionType } from '../model/enum/enums'
 import { FormatError } from '../model/json'
+import { DeviceInfo } from '../utils/device_info'
 import { decryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
 import { FakeServer } from './fake_server'
@@ -120,6 +121,17 @@ test('a sign-in code is asked for with the account and the time, encrypted', asy
   const [email, seconds] = decryptByAES(server.requests[0]!.body.data as string).split('#')
   expect(email).toBe('a@b.cn')
   expect(Math.abs(Number(seconds) - Date.now() / 1000)).toBeLessThan(2)
+})
+
+test('sign-ins and error reports describe the phone', async () => {
+  await DeviceInfo.init()
+  PreferenceData.deviceUUID.setVal('d1')
+  const device = { platform: 'Android', uuid: 'd1', brand: '', name: 'Test phone', systemVersion: '34' }
+  await HttpApi.emailLogin({ email: 'a@b.cn', verifyCode: '123456' })
+  await HttpApi.addException({ content: 'Oops' })
+  const [signIn, report] = server.requests.map(({ body }) => body)
+  expect(signIn).toEqual({ email: 'a@b.cn', verifyCode: '123456', ...device })
+  expect(report).toEqual({ content: 'Oops', version: '1.0.0', deviceInfo: JSON.stringify(device) })
 })
 
 test('a scanned address is asked as it stands, and strangers never see the token', async () => {

@@ -44,7 +44,7 @@ export function seenAs<View>(view: ViewType<View> | undefined, reply: BaseRespon
   return (isView ? new view(reply.code, reply.msg, reply.data) : reply) as Reply<View>
 }
 
-export const isField = (value: unknown): value is Field<unknown> => isMap(value) && 'read' in value
+const isField = (value: unknown): value is Field<unknown> => isMap(value) && 'read' in value
 
 function writeBody(keys: BodyKeys, body: JsonMap): JsonMap {
   const entries = Object.entries(keys).map(([key, value]) => {
