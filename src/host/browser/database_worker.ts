@@ -66,7 +66,7 @@ async function answer(request: DatabaseRequest): Promise<unknown> {
     case 'run': {
       const database = databases.get(request.name)
       if (!database) throw new Error(`${request.name} is closed`)
-      return runStatements(database, request.statements)
+      return runStatements(await sqlite, database, request.statements)
     }
     case 'close':
       return close(request.name)

@@ -37,7 +37,7 @@ export class MemoryPhone implements Phone {
     const sqlite = await (sqliteOnce ??= initSqlite())
     const database = new sqlite.oo1.DB(`${this.#name}-${name}`, 'c')
     return {
-      run: async statements => runStatements(database, statements),
+      run: async statements => runStatements(sqlite, database, statements),
       close: async () => database.close(),
     }
   }

@@ -1,13 +1,21 @@
-import type { Database } from '@sqlite.org/sqlite-wasm'
+import type { Database, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import type { SqlValue, Statement, StatementResult } from '../../channel/phone'
 
 /** Runs statements on an open database, as one transaction when there are several. */
-export function runStatements(database: Database, statements: Statement[]): StatementResult[] {
-  const runAll = () => statements.map(statement => runStatement(database, statement))
+export function runStatements(
+  sqlite: Sqlite3Static,
+  database: Database,
+  statements: Statement[],
+): StatementResult[] {
+  const runAll = () => statements.map(statement => runStatement(sqlite, database, statement))
   return statements.length > 1 ? database.transaction(runAll) : runAll()
 }
 
-function runStatement(database: Database, { sql, args }: Statement): StatementResult {
+function runStatement(
+  { capi }: Sqlite3Static,
+  database: Database,
+  { sql, args }: Statement,
+): StatementResult {
   const columns: string[] = []
   const rows: SqlValue[][] = []
   database.exec({
@@ -21,6 +29,6 @@ function runStatement(database: Database, { sql, args }: Statement): StatementRe
     columns,
     rows,
     changes: database.changes(),
-    lastInsertRowId: Number(database.selectValue('SELECT last_insert_rowid()')),
+    lastInsertRowId: Number(capi.sqlite3_last_insert_rowid(database)),
   }
 }
