@@ -59,6 +59,7 @@ test('a newer window takes over without a lost row, also from work of several st
   expect(isReplaced).toBe(true)
   expect(await rowsOf(newer)).toEqual(written)
   await expect(database.run([add(999)])).rejects.toThrow('another window')
+  await database.close()
   older.storage.set('note', 'too late')
   newer.storage.set('other', '1')
   const newest = await openBrowserPhone()

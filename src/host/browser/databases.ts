@@ -36,7 +36,7 @@ export class Databases {
         return (await this.#ask({ type: 'run', name, statements })) as StatementResult[]
       },
       close: async () => {
-        if (isOpen) await this.#ask({ type: 'close', name })
+        if (isOpen && !this.#end) await this.#ask({ type: 'close', name })
         isOpen = false
       },
     }
