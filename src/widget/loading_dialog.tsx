@@ -3,15 +3,20 @@ import { appNavigator } from './navigator'
 import { page, PageState } from './page_state'
 import { Spinner } from './spinner'
 
+/** A white card with a spinner and, if there is any, one line of text. */
+export const LoadingDialogView = ({ description }: { description?: string }) => (
+  <div class={styles.loading}>
+    <Spinner size={20} color="#353e35" track="#353e3533" />
+    {description && <p>{description}</p>}
+  </div>
+)
+
 class LoadingDialogState extends PageState<{ description: string }> {}
 
 /** Lies over a screen while its work runs. It takes every touch; whoever opened it closes it. */
 export const LoadingDialog = page(LoadingDialogState, ({ state }) => (
   <div class={styles.page} role="alertdialog" aria-label={state.args.description || '加载中'}>
-    <div class={styles.loading}>
-      <Spinner size={20} color="#353e35" track="#353e3533" />
-      {state.args.description && <p>{state.args.description}</p>}
-    </div>
+    <LoadingDialogView description={state.args.description} />
   </div>
 ))
 

@@ -9,7 +9,7 @@ export const TipDialog = page(TipDialogState, ({ state }) => {
   return (
     <div class={`${styles.page} ${styles.dimmed}`} role="alertdialog" aria-label={description}>
       <div class={styles.tip}>
-        {imagePath && <img src={imagePath} width="70" height="70" alt="" />}
+        {imagePath && <img src={`/${imagePath}`} width="70" height="70" alt="" />}
         <p>{description}</p>
         <button class={styles.tipButton} onClick={() => state.pop()}>
           {buttonText}

@@ -1,0 +1,86 @@
+import { useState } from 'preact/hooks'
+import { Session } from '../src/model/session'
+import { showErrorSnackBar, showInnerChatNotification, showSnackBar, showToast } from '../src/utils/message'
+import { BottomMenuAction, showBottomMenu } from '../src/widget/bottom_menu'
+import { confirmDialog } from '../src/widget/confirm_dialog'
+import { LoadingDialog, showLoadingDialog } from '../src/widget/loading_dialog'
+import { MessageOverlay } from '../src/widget/message_overlay'
+import { appNavigator } from '../src/widget/navigator'
+import { NavigatorView } from '../src/widget/navigator_view'
+import { page, PageState } from '../src/widget/page_state'
+import { Picker } from '../src/widget/picker'
+import { routeKinds } from '../src/widget/route_kinds'
+import { TipDialog } from '../src/widget/tip_dialog'
+import { people } from './demo'
+import { Phone } from './phone'
+
+const long = '服务器返回了一段特别长的错误说明，'.repeat(6)
+const session = Session.of({
+  sessionId: 'li',
+  sessionType: 1,
+  chatUser: people[0],
+  latestMsg: '[哈哈]你好，今天晚上一起吃饭吗？我请客',
+})
+const tip = {
+  imagePath: 'images/ic_create.png',
+  description: '生成语音失败，请重新生成',
+  buttonText: '知道了',
+}
+
+const openers: Record<string, () => unknown> = {
+  snackBar: () => showSnackBar('已保存到相册'),
+  errorSnackBar: () => showErrorSnackBar(long),
+  toast: () => showToast('已复制到粘贴板'),
+  longToast: () => showToast(long, { seconds: 5 }),
+  banner: () => showInnerChatNotification(session),
+  confirmDialog: () =>
+    confirmDialog('确定要退出群聊吗？退出后将不再接收该群的任何消息。', { confirmText: '退出' }),
+  loadingDialog: () => setTimeout(showLoadingDialog('正在上传头像'), 2000),
+  loadingDialogWithoutText: () => appNavigator.show(LoadingDialog, { description: '' }),
+  tipDialog: () => appNavigator.show(TipDialog, tip),
+  bottomMenu: () =>
+    showBottomMenu([
+      BottomMenuAction.TopSession,
+      BottomMenuAction.DoNotDisturbSession,
+      BottomMenuAction.DeleteSession,
+    ]),
+}
+
+const years = Array.from({ length: 80 }, (_, index) => `${1950 + index}年`)
+
+function Wheel() {
+  const [index, setIndex] = useState(45)
+  return (
+    <>
+      <p>Picker: {years[index]}</p>
+      <div style="height: 260px; background: #fff">
+        <Picker label="年" items={years} index={index} onChange={setIndex} />
+      </div>
+    </>
+  )
+}
+
+class OverlaysState extends PageState {}
+const Overlays = page(OverlaysState, () => (
+  <main style="padding: 20px">
+    {Object.entries(openers).map(([name, open]) => (
+      <button
+        key={name}
+        id={name}
+        style="display: block; padding: 6px; text-decoration: underline"
+        onClick={open}
+      >
+        {name}
+      </button>
+    ))}
+    <Wheel />
+  </main>
+))
+if (!appNavigator.top) void appNavigator.show(Overlays, undefined, routeKinds.instant)
+
+export default () => (
+  <Phone>
+    <NavigatorView navigator={appNavigator} />
+    <MessageOverlay />
+  </Phone>
+)

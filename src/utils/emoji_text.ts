@@ -1,0 +1,34 @@
+import { EmojiUtil } from '../model/emoji'
+import { StatusUtil } from '../model/status_util'
+
+const tokens = new Set([...EmojiUtil.emojiMap.keys(), ...StatusUtil.statusImages.keys()])
+const anyToken = new RegExp(`(${[...tokens].map(token => token.replace(/[[\]]/g, '\\$&')).join('|')})`)
+
+/**
+ * Cuts a text so that each emoji or condition, as "[哈哈]", is a piece of its own; the pieces at odd places are these.
+ */
+export const subStrings = (text: string): string[] => text.split(anyToken)
+
+/** How many characters a reader counts: one for each emoji or condition. */
+export const visibleLength = (text: string): number =>
+  subStrings(text).reduce((length, piece, index) => length + (index % 2 ? 1 : piece.length), 0)
+
+/** The first `count` characters as a reader counts them; no emoji or condition is cut. */
+export function getSubEmojiText(text: string, count: number): string {
+  let rest = count
+  let taken = ''
+  for (const [index, piece] of subStrings(text).entries()) {
+    const length = index % 2 ? 1 : piece.length
+    if (length > rest) return index % 2 ? taken : taken + firstUnits(piece, rest)
+    taken += piece
+    rest -= length
+  }
+  return taken
+}
+
+/** A character of two code units that would be halved is left out. */
+const firstUnits = (text: string, count: number) => text.slice(0, count).replace(/[\ud800-\udbff]$/, '')
+
+/** A text of more than `maxLength` visible characters, cut there. */
+export const shortened = (text: string, maxLength: number): string =>
+  visibleLength(text) > maxLength ? `${getSubEmojiText(text, maxLength)}...` : text

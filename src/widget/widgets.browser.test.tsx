@@ -1,0 +1,113 @@
+import { render } from 'preact'
+import { beforeEach, expect, test } from 'vitest'
+import { newPhone, signIn } from '../cache/test_account'
+import { UserCache } from '../cache/user_cache'
+import { eventBus } from '../eventbus/event_bus'
+import { FriendModifyEvent, FriendRemarkUpdateEvent } from '../eventbus/events'
+import { account } from '../model/account'
+import { RelationType } from '../model/enum/enums'
+import { readMentions } from '../model/mentions'
+import { SimpleUser, User } from '../model/user'
+import { showSnackBar } from '../utils/message'
+import { BottomMenuAction, showBottomMenu } from './bottom_menu'
+import { confirmDialog } from './confirm_dialog'
+import { Header } from './header'
+import { MessageOverlay } from './message_overlay'
+import { appNavigator } from './navigator'
+import { NavigatorView } from './navigator_view'
+import { page, PageState } from './page_state'
+import { RemarkText } from './remark_text'
+import { routeKinds } from './route_kinds'
+import './styles.css'
+import { MentionText } from './text/mention_text'
+
+class EmptyState extends PageState<unknown> {}
+const EmptyPage = page(EmptyState, () => <button id="below">below</button>)
+
+const app = () => document.getElementById('app')!
+const show = (widget: preact.JSX.Element) => render(widget, app())
+const button = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('button, [role=link]')].find(
+    ({ textContent }) => textContent === name,
+  )!
+
+beforeEach(async () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  await newPhone()
+  await signIn('me')
+  for (const route of appNavigator.open) appNavigator.remove(route)
+  appNavigator.install(
+    { '/user_profile': { kind: routeKinds.instant, load: async () => EmptyPage } },
+    '/login',
+  )
+})
+
+test('a mention shows the remark and opens the profile of the one who is meant', async () => {
+  await UserCache.insertOrUpdateUser(User.of({ id: 'long', name: '张三丰' }), RelationType.Friend)
+  account.userRemarks.set('long', '师父')
+  const atUserMap = readMentions('{"short": "张三", "long": "张三丰", "all": "所有人"}')
+  show(<MentionText text="@张三丰 @张三 @所有人 [哈哈]" atUserMap={atUserMap} />)
+  expect(app().textContent).toBe('@师父 @张三 @所有人 ')
+  expect(button('所有人')).toBeUndefined()
+
+  const opened = async (name: string) => {
+    const before = appNavigator.top
+    button(name).click()
+    await expect.poll(() => appNavigator.top !== before).toBe(true)
+    return (appNavigator.top!.args as { user: User }).user
+  }
+  expect(await opened('师父')).toMatchObject({ id: 'long', name: '张三丰' })
+  expect(await opened('张三')).toMatchObject({ id: 'short', name: '@张三', userType: 1 })
+})
+
+test('what a peer sends malformed is drawn all the same', () => {
+  show(
+    <>
+      <Header avatar="0xFFzzzzzz" size={45} />
+      <MentionText text="@张三" atUserMap={readMentions('[1')} />
+    </>,
+  )
+  expect(app().textContent).toBe('@张三')
+})
+
+test('a name follows its remark, and the strangers’ tip goes with the friendship', async () => {
+  const user = SimpleUser.of({ id: 'li', name: '李小明' })
+  show(<RemarkText user={user} showNotFriendTip />)
+  await expect.poll(() => app().textContent).toBe('李小明(你们还不是好友)')
+  account.userRemarks.set('li', '李老师')
+  eventBus.fire(new FriendRemarkUpdateEvent('li'))
+  await UserCache.insertOrUpdateUser(User.fromSimpleUser(user), RelationType.Friend)
+  eventBus.fire(new FriendModifyEvent([]))
+  await expect.poll(() => app().textContent).toBe('李老师')
+})
+
+test('a question and a menu are answered once, and a message takes no touch', async () => {
+  show(
+    <>
+      <NavigatorView navigator={appNavigator} />
+      <MessageOverlay />
+    </>,
+  )
+  void appNavigator.show(EmptyPage, undefined, routeKinds.instant)
+  const answer = confirmDialog('退出群聊？', { confirmText: '退出' })
+  await expect.poll(() => button('退出')).toBeTruthy()
+  button('退出').click()
+  button('退出').click()
+  expect(await answer).toBe(true)
+  expect(appNavigator.open).toHaveLength(1)
+
+  const choices = [showBottomMenu([BottomMenuAction.ShareMedia])]
+  await expect.poll(() => button('分享动态')).toBeTruthy()
+  button('分享动态').click()
+  choices.push(showBottomMenu([]))
+  await expect.poll(() => document.querySelectorAll('[role=menu]')).toHaveLength(1)
+  button('取消').click()
+  expect(await Promise.all(choices)).toEqual([BottomMenuAction.ShareMedia, undefined])
+
+  showSnackBar('已保存')
+  const card = () => app().querySelector('[role=status] p')
+  await expect.poll(card).toBeTruthy()
+  await expect.poll(() => app().querySelectorAll('section')).toHaveLength(1)
+  const { x, y } = card()!.getBoundingClientRect()
+  expect(document.elementFromPoint(x, y)!.closest('section')).toBeTruthy()
+})
