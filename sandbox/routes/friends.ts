@@ -13,6 +13,7 @@ import {
   userOf,
   type Person,
 } from '../people'
+import { settingOf, standIns } from '../stand_ins'
 import { table } from '../world'
 import { statusOf } from './status'
 
@@ -44,14 +45,16 @@ route('/friend/remark_friend', ({ user, body }) => {
   else user.remarks.delete(id)
 })
 
-route('/friend/get_user_profile', ({ user, body, world, now }) => {
+route('/friend/get_user_profile', async call => {
+  const { user, body, world, now } = call
   const id = body.text('friendId')
+  const standIn = standIns(world).get(id)
   const profile = userOf(world, id)
   return {
     user: profile,
     isFriend: areFriends(world, user.id, id),
     message: profile.state === activeState ? '' : '该账号已注销',
-    aiStandInSetting: '',
+    aiStandInSetting: standIn ? await settingOf(call, standIn) : '',
     status: statusOf(world, id, now) ?? '',
   }
 })
