@@ -1,7 +1,6 @@
-import { md5 } from '@noble/hashes/legacy.js'
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import type { Statement } from '../channel/phone'
 import { Chat } from '../model/chat'
+import { generateMd5 } from '../utils/utils'
 import type { Database } from './database'
 import { getDb } from './open_database'
 import { RecordTable } from './record_table'
@@ -33,7 +32,14 @@ const conversationTable = (name: string) =>
 /** How messages lie in the columns of any conversation's table. */
 export const messageColumns = conversationTable('')
 
-export const tableOf = (sessionId: string) => `chat${bytesToHex(md5(utf8ToBytes(sessionId)))}`
+/** Kept, because a hash takes longer than the rest of many a query's text. */
+const names = new Map<string, string>()
+
+export function tableOf(sessionId: string): string {
+  const name = names.get(sessionId) ?? `chat${generateMd5(sessionId)}`
+  names.set(sessionId, name)
+  return name
+}
 
 const isConversation = (table: string) =>
   table.includes('chat') && table !== 'chat_group' && table !== 'chat_group_remark'
@@ -45,7 +51,7 @@ const isConversation = (table: string) =>
 const createStatements = (table: string): Statement[] => [
   conversationTable(table).create,
   { sql: `CREATE INDEX IF NOT EXISTS ${table}_time ON ${table} (created_at)` },
-  { sql: `CREATE INDEX IF NOT EXISTS ${table}_unread ON ${table} (created_at) WHERE is_read = 0` },
+  { sql: `CREATE INDEX IF NOT EXISTS ${table}_unread ON ${table} (created_at, at_users) WHERE is_read = 0` },
 ]
 
 /** Only this module creates these tables, and nobody drops them: each database is asked once. */

@@ -9,7 +9,8 @@ import { SessionType } from '../model/enum/enums'
 import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { inIds, pushStatement } from './chat_store'
 import { openConversations, tableOf } from './conversation_tables'
-import { toRows } from './database'
+import { type Database, toRows } from './database'
+import { GroupCommit } from './group_commit'
 import { checkGroup, hasVersions, removeLoginUser } from './group_check'
 import { putSimpleUser } from './people'
 import { putSession } from './session_table'
@@ -25,6 +26,14 @@ const isRemoval = ({ chatType }: Chat) => chatType === ChatType.RemoveChatGroupM
 function people(chats: Chat[]): Statement[] {
   const users = chats.flatMap(({ sender, chatUser }) => [sender, chatUser]).filter(user => user?.id)
   return [...new Map(users.map(user => [user!.id, user!])).values()].map(user => putSimpleUser(user))
+}
+
+const commits = new WeakMap<Database, GroupCommit>()
+
+function commitsOf(database: Database): GroupCommit {
+  const known = commits.get(database) ?? new GroupCommit(database)
+  commits.set(database, known)
+  return known
 }
 
 function byConversation(chats: Chat[]): Map<string, Chat[]> {
@@ -53,7 +62,6 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
   const isCurrent = account.watch()
   const stored = chats.filter(isStorable)
   const conversations = byConversation(stored)
-  const database = await openConversations([...conversations.keys()])
   const questions = [...conversations].flatMap(([sessionId, itsChats]): Statement[] => [
     {
       sql: `SELECT chat_id, chat_type FROM ${tableOf(sessionId)} WHERE ${inIds}`,
@@ -61,12 +69,14 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
     },
     { sql: `SELECT ${groupColumns} FROM chat_group WHERE chat_group_id = ?`, args: [sessionId] },
   ])
-  const answers = await database.run([
-    ...questions,
+  // Written before anything is waited for: whose message it is depends on who is signed in.
+  const changes = [
     ...people(stored),
     ...stored.map(pushStatement),
     ...[...conversations].flatMap(([sessionId, itsChats]) => listEntry(sessionId, itsChats)),
-  ])
+  ]
+  const database = await openConversations([...conversations.keys()])
+  const answers = await commitsOf(database).run([...questions, ...changes])
   const earlier = new Map<string, ChatType>()
   for (const [index, [sessionId, itsChats]] of [...conversations].entries()) {
     for (const [id, type] of answers[2 * index]!.rows) earlier.set(String(id), type as ChatType)
