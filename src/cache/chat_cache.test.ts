@@ -5,9 +5,7 @@ import { ChatType } from '../model/enum/chat_type'
 import type { JsonMap } from '../model/json'
 import { SimpleUser } from '../model/user'
 import { ChatCache } from './chat_cache'
-import { ChatGroupCache } from './chat_group_cache'
 import { getDb } from './open_database'
-import { SessionCache } from './session_cache'
 import { newPhone, signIn } from './test_account'
 import { UserCache } from './user_cache'
 
@@ -45,9 +43,6 @@ const push = async (...chats: Chat[]) => {
 beforeEach(async () => {
   await newPhone()
   await signIn('me')
-  await UserCache.createTableIfNotExists()
-  await ChatGroupCache.createTableIfNotExists()
-  await SessionCache.createTableIfNotExists()
 })
 
 test('a message comes back with all it carries and the present names of its people', async () => {
@@ -86,6 +81,27 @@ test.each<[string, () => Promise<void>, string]>([
   await meanwhile()
   await ChatCache.updateChat('li', Sent, mine('server'), 'temporary')
   expect(await all()).toMatchObject([{ state: Sent, chat: { id: 'server', content } }])
+})
+
+test('in whatever order reply, push and recall arrive, one recall notice is left', async () => {
+  const notice = mine('server', { chatType: ChatType.Withdraw, content: '' })
+  const events = {
+    reply: () => ChatCache.updateChat('li', Sent, mine('server'), 'temporary'),
+    push: () => push(mine('server')),
+    recall: () => push(notice),
+    tooLong: () => ChatCache.updateChatState('li', 'temporary'),
+  }
+  const orders = (names: (keyof typeof events)[]): (keyof typeof events)[][] =>
+    names.length
+      ? names.flatMap(name => orders(names.filter(other => other !== name)).map(rest => [name, ...rest]))
+      : [[]]
+  for (const order of orders(['reply', 'push', 'recall', 'tooLong'])) {
+    await ChatCache.deleteAllChat('li')
+    await ChatCache.insertChat('li', mine('temporary'))
+    for (const name of order) await events[name]()
+    const left = (await all()).map(({ chat, state }) => [chat.id, chat.chatType, state])
+    expect([order, left]).toEqual([order, [['server', ChatType.Withdraw, Sent]]])
+  }
 })
 
 test('a failed message stays, unless the history was cleared meanwhile', async () => {

@@ -61,13 +61,6 @@ const summary = async () =>
     updatedAt,
   ])
 
-async function enter(userId: string) {
-  await signIn(userId)
-  await UserCache.createTableIfNotExists()
-  await ChatGroupCache.createTableIfNotExists()
-  await SessionCache.createTableIfNotExists()
-}
-
 let phone: MemoryPhone
 let server: FakeServer
 let updates: string[]
@@ -81,7 +74,7 @@ beforeEach(async () => {
   await new Promise(resolve => setTimeout(resolve))
   updates = []
   account.doNotDisturbIds = []
-  await enter('me')
+  await signIn('me')
 })
 
 test('the list shows who wrote last, what is unread and who is mentioned, the newest conversation first', async () => {
@@ -212,7 +205,7 @@ test('a reply that comes after another user has signed in is written nowhere', a
   server.answers['/chat_group/get_modify_members'] = () => new Promise(resolve => (answer = resolve))
   const stored = SessionCache.inertPushChat(inGroup('a', {}, { membersVersion: 'm2' }))
   await vi.waitFor(() => expect(server.requests.length).toBe(1))
-  await enter('other')
+  await signIn('other')
   answer({ addMembers: [{ id: 'zhao' }], removeMemberIds: [], membersVersion: 'm2' })
   await stored
   expect(await SessionCache.getSessions()).toEqual([])
