@@ -11,6 +11,7 @@ import {
   CounterText,
   ImageErrorTip,
   imageBorderRadius,
+  ImageSettingItem,
   LocateToChatRecord,
   MediaPermissionItem,
   TipChat,
@@ -62,6 +63,9 @@ export default () => (
         <CounterText count={7} />
         <LocateToChatRecord onTap={nothing} />
       </Row>
+    </Shown>
+    <Shown name="ImageSettingItem">
+      <ImageSettingItem />
     </Shown>
     <Shown name="imageBorderRadius">
       {[1, 2, 3].map(count => (

@@ -4,6 +4,7 @@ import type { BaseResponse } from '../net/response/base_response'
 import { CustomIcon } from './icons/custom_icon'
 import { Glyph } from './icons/glyph'
 import { IconType } from './icons/icon_type'
+import { appNavigator } from './navigator'
 import styles from './tips.module.css'
 
 /** A grey bar over a part of a list. */
@@ -55,6 +56,16 @@ const errorTip =
 /** Lies over the place of a picture that can't be shown. */
 export const ImageErrorTip = errorTip(imageErrors)
 export const VideoPlayErrorTip = errorTip(videoErrors)
+
+/** Stands over an album of which the app sees only a part. */
+export const ImageSettingItem = () => (
+  <div class={styles.partOfPhotos}>
+    <span>仅可访问部分照片，建议开启「所有照片」</span>
+    <button onClick={() => void appNavigator.push('/permissionDialog', { permission: 'photos' })}>
+      去设置
+    </button>
+  </div>
+)
 
 const permissions: Record<MediaPermissionType, [icon: IconType, label: string]> = {
   [MediaPermissionType.UnKnown]: [IconType.Warning, '请升级'],
