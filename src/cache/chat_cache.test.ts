@@ -198,10 +198,13 @@ test('a deleted message stays with the time of its deletion until it is deleted 
   expect(await ChatCache.getAllChatTable()).toEqual([expect.stringMatching(/^chat[0-9a-f]{32}$/)])
 })
 
-test('the newest page and the unread count use their indexes', async () => {
+test.each([
+  ['time', '1 ORDER BY c.created_at DESC, c.id DESC'],
+  ['unread', 'c.is_read = 0 ORDER BY c.created_at, c.id'],
+  ['unsent', 'c.send_state <> 0 AND c.deleted_at = 0 ORDER BY c.created_at DESC, c.id DESC'],
+])('the index "%s" is used', async (index, query) => {
   await push(message('a'))
   const [table] = await ChatCache.getAllChatTable()
-  const plan = async (sql: string) => JSON.stringify(await getDb().rawQuery(`EXPLAIN QUERY PLAN ${sql}`))
-  expect(await plan(`SELECT * FROM ${table} ORDER BY created_at DESC, id DESC LIMIT 1`)).toMatch(/_time"/)
-  expect(await plan(`SELECT COUNT(*) FROM ${table} WHERE is_read = 0`)).toMatch(/_unread/)
+  const [plan] = await getDb().rawQuery(`EXPLAIN QUERY PLAN SELECT * FROM ${table} AS c WHERE ${query}`)
+  expect(plan!.detail).toContain(`${table}_${index}`)
 })

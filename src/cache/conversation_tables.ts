@@ -45,13 +45,14 @@ const isConversation = (table: string) =>
   table.includes('chat') && table !== 'chat_group' && table !== 'chat_group_remark'
 
 /**
- * With 100,000 messages the newest page and the unread counts would each read the whole table without an index;
- * that of the unread messages is nearly always empty.
+ * With 100,000 messages each of these questions would read the whole table: the newest page, what is unread, what
+ * hasn't been sent. The last two indexes are nearly always empty.
  */
 const createStatements = (table: string): Statement[] => [
   conversationTable(table).create,
   { sql: `CREATE INDEX IF NOT EXISTS ${table}_time ON ${table} (created_at)` },
-  { sql: `CREATE INDEX IF NOT EXISTS ${table}_unread ON ${table} (created_at, at_users) WHERE is_read = 0` },
+  { sql: `CREATE INDEX IF NOT EXISTS ${table}_unread ON ${table} (created_at) WHERE is_read = 0` },
+  { sql: `CREATE INDEX IF NOT EXISTS ${table}_unsent ON ${table} (created_at) WHERE send_state <> 0` },
 ]
 
 /** Only this module creates these tables, and nobody drops them: each database is asked once. */

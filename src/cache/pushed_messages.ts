@@ -9,8 +9,7 @@ import { SessionType } from '../model/enum/enums'
 import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { inIds, pushStatement } from './chat_store'
 import { openConversations, tableOf } from './conversation_tables'
-import { type Database, toRows } from './database'
-import { GroupCommit } from './group_commit'
+import { toRows } from './database'
 import { checkGroup, hasVersions, removeLoginUser } from './group_check'
 import { putSimpleUser } from './people'
 import { putSession } from './session_table'
@@ -26,14 +25,6 @@ const isRemoval = ({ chatType }: Chat) => chatType === ChatType.RemoveChatGroupM
 function people(chats: Chat[]): Statement[] {
   const users = chats.flatMap(({ sender, chatUser }) => [sender, chatUser]).filter(user => user?.id)
   return [...new Map(users.map(user => [user!.id, user!])).values()].map(user => putSimpleUser(user))
-}
-
-const commits = new WeakMap<Database, GroupCommit>()
-
-function commitsOf(database: Database): GroupCommit {
-  const known = commits.get(database) ?? new GroupCommit(database)
-  commits.set(database, known)
-  return known
 }
 
 function byConversation(chats: Chat[]): Map<string, Chat[]> {
@@ -76,7 +67,7 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
     ...[...conversations].flatMap(([sessionId, itsChats]) => listEntry(sessionId, itsChats)),
   ]
   const database = await openConversations([...conversations.keys()])
-  const answers = await commitsOf(database).run([...questions, ...changes])
+  const answers = await database.run([...questions, ...changes])
   const earlier = new Map<string, ChatType>()
   for (const [index, [sessionId, itsChats]] of [...conversations].entries()) {
     for (const [id, type] of answers[2 * index]!.rows) earlier.set(String(id), type as ChatType)
