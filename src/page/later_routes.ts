@@ -1,21 +1,14 @@
+import { PageType } from '../model/enum/app_state'
 import { type RouteKind, routeKinds } from '../widget/route_kinds'
 import type { ArgsOf, RouteName } from './route_types'
 
 /** Screens that nobody has built yet: each opens a page that says so. A row leaves this list with its screen. */
 export const laterRoutes = {
-  '/login': routeKinds.instant,
-  '/home': routeKinds.instant,
-  '/support': routeKinds.standard,
-  '/webview': routeKinds.standard,
-  '/invitationStatus': routeKinds.standard,
-  '/permissionDialog': routeKinds.dialog,
-  '/editProfile': routeKinds.instantDialog,
   '/robotWakeUpDialog': routeKinds.dialog,
   '/tryAudioDialog': routeKinds.dialog,
   '/checkStartGenAISpeakerDialog': routeKinds.dialog,
   '/aiStandInSettingTipDialog': routeKinds.dialog,
   '/albumImageGridView': routeKinds.standard,
-  '/cropPhoto': routeKinds.sheet,
   '/chat': routeKinds.standard,
   '/chatSetting': routeKinds.standard,
   '/complaintChat': routeKinds.standard,
@@ -126,7 +119,6 @@ export const laterRoutes = {
   '/editLocation': routeKinds.editorFade,
   '/editUID': routeKinds.editorFade,
   '/editUserCover': routeKinds.instantOverlay,
-  '/cropUserCover': routeKinds.sheet,
   '/albumSelector': routeKinds.albumSheet,
   '/personalQRCodePage': routeKinds.standard,
   '/editStatus': routeKinds.sheet,
@@ -149,3 +141,12 @@ export const laterRoutes = {
   '/question': routeKinds.standard,
   '/about': routeKinds.standard,
 } satisfies { [N in RouteName]?: RouteKind | ((args: ArgsOf<N>) => RouteKind) }
+
+/** The same for the tabs of the home screen, with what each is to hold. */
+export const laterTabs = {
+  [PageType.Chat]: '消息',
+  [PageType.Robot]: 'AI声音',
+  [PageType.WLog]: '动态',
+  [PageType.Friend]: '好友',
+  [PageType.Me]: '我',
+}

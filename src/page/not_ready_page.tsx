@@ -3,12 +3,12 @@ import styles from './not_ready_page.module.css'
 
 class NotReadyPageState extends PageState<unknown> {}
 
-/** Stands where a screen is still to come. */
-export const notReadyPage = (routeName: string) =>
+/** Stands where a screen is still to come. A tab can't be left. */
+export const notReadyPage = (name: string, { isTab = false } = {}) =>
   page(NotReadyPageState, ({ state }) => (
     <main class={styles.page}>
       <h1>还没有做好</h1>
-      <p>{routeName}</p>
-      <button onClick={() => state.pop()}>返回</button>
+      <p>{name}</p>
+      {!isTab && <button onClick={() => state.pop()}>返回</button>}
     </main>
   ))

@@ -11,6 +11,42 @@ interface BuiltRoute<N extends RouteName> {
 }
 
 const builtRoutes: { [N in BuiltRouteName]: BuiltRoute<N> } = {
+  '/login': {
+    kind: routeKinds.instant,
+    load: () => import('./login/login_page').then(module => module.LoginPage),
+  },
+  '/home': {
+    kind: routeKinds.instant,
+    load: () => import('./home/home_page').then(module => module.HomePage),
+  },
+  '/support': {
+    kind: routeKinds.standard,
+    load: () => import('./support_page').then(module => module.SupportPage),
+  },
+  '/webview': {
+    kind: routeKinds.standard,
+    load: () => import('./webview_page').then(module => module.WebViewPage),
+  },
+  '/permissionDialog': {
+    kind: routeKinds.dialog,
+    load: () => import('./permission_dialog').then(module => module.PermissionDialog),
+  },
+  '/editProfile': {
+    kind: routeKinds.instantDialog,
+    load: () => import('./edit_profile/edit_profile_dialog').then(module => module.EditProfileDialog),
+  },
+  '/cropPhoto': {
+    kind: routeKinds.sheet,
+    load: () => import('./crop/crop_page').then(module => module.CropPhotoPage),
+  },
+  '/cropUserCover': {
+    kind: routeKinds.sheet,
+    load: () => import('./crop/crop_page').then(module => module.CropUserCoverPage),
+  },
+  '/invitationStatus': {
+    kind: routeKinds.standard,
+    load: () => import('./invitation/invitation_status_page').then(module => module.InvitationStatusPage),
+  },
   '/tipDialog': {
     kind: routeKinds.dialog,
     load: () => import('../widget/tip_dialog').then(module => module.TipDialog),

@@ -14,6 +14,10 @@ export const configuration = {
   brokerUrl: env.VITE_BROKER ?? `${origin.replace(/^http/, 'ws')}/mqtt`,
   appName: env.VITE_APP_NAME ?? 'zelmar',
   localeName: env.VITE_LOCALE_NAME ?? 'zh_CN',
+  /** What a user agrees to, and where he can turn to. */
+  userAgreementUrl: env.VITE_USER_AGREEMENT ?? '/user_agreement.html',
+  privacyPolicyUrl: env.VITE_PRIVACY_POLICY ?? '/privacy_policy.html',
+  feedbackEmail: env.VITE_FEEDBACK_EMAIL ?? 'feedback@zelmar.example',
   /** 32 and 16 bytes, the same as the server's. */
   cipherKey: bytes(env.VITE_CIPHER_KEY ?? 'zelmar-development-cipher-key-32'),
   cipherVector: bytes(env.VITE_CIPHER_VECTOR ?? 'zelmar-dev-iv-16'),

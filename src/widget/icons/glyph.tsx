@@ -25,6 +25,7 @@ const outlines = {
   download: 'M12 4.5V15M7.5 10.5L12 15L16.5 10.5M5.5 19.5H18.5',
   cloudDownload:
     'M7 19A4.5 4.5 0 0 1 6.3 10A6 6 0 0 1 17.7 10.7A4.2 4.2 0 0 1 17.5 19ZM12 10V15.5M9.7 13.2L12 15.5L14.3 13.2',
+  exit: 'M10 4H5Q4 4 4 5V19Q4 20 5 20H10M9.5 12H20M16 8L20 12L16 16',
   refresh: 'M18.5 15A7 7 0 1 1 17 7L19 9M19 4.5V9H14.5',
   photo: frame + 'M7 16.5L10 12.5L12 15L14.5 11.5L17.5 16.5Z',
   brokenImage: frame + 'M4 13L8 9L12 13L16 9L20 13',

@@ -1,0 +1,25 @@
+import { configuration } from '../../../utils/configuration'
+
+/** How often to look whether the user has closed the window. */
+const interval = 300
+const nobody = { email: '', fullName: '', accessToken: '', identityToken: '' }
+
+export const open = () => ({
+  /** Lets the user choose an account at Google or Apple, in a window of theirs. Without a choice all is empty. */
+  choose: ({ provider }: { provider: string }): Promise<typeof nobody> =>
+    new Promise((resolve, reject) => {
+      const { origin } = new URL(configuration.apiOrigin)
+      const chooser = window.open(`${origin}/login/choose_account?provider=${provider}`, '_blank', 'popup')
+      if (!chooser) return reject(new Error('浏览器阻止了登录窗口'))
+      const finish = (account: typeof nobody) => {
+        clearInterval(look)
+        removeEventListener('message', hear)
+        resolve(account)
+      }
+      const hear = ({ source, origin: sender, data }: MessageEvent<typeof nobody>) => {
+        if (source === chooser && sender === origin) finish({ ...nobody, ...data })
+      }
+      const look = setInterval(() => chooser.closed && finish(nobody), interval)
+      addEventListener('message', hear)
+    }),
+})

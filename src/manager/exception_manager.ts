@@ -1,0 +1,45 @@
+import { phone } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import { ExceptionEvent } from '../eventbus/events'
+import { HttpApi } from '../net/http_api'
+import { getExceptionSaveDirectory } from '../utils/directory_info'
+
+const longestText = 500
+
+/** The last text that was handed to an upload: the same one isn't sent again. */
+let lastText = ''
+
+/** Tells the server of errors that nobody caught. */
+export const ExceptionManager = {
+  async uploadException(text: string) {
+    if (text === lastText) return
+    lastText = text
+    await HttpApi.addException({ content: text.slice(0, longestText) })
+  },
+
+  /** The report that an earlier run left behind. */
+  async uploadRecentException() {
+    const { files } = phone()
+    const path = `${getExceptionSaveDirectory()}/exception.txt`
+    if (!(await files.exists(path))) return
+    const text = await (await files.read(path)).text()
+    if (text === lastText) return
+    lastText = text
+    const { code } = await HttpApi.addException({ content: text.slice(0, longestText) })
+    if (code === 0) await files.delete(path)
+  },
+}
+
+/** Turns each error that nobody caught into an event; the app goes on. */
+export function captureExceptions() {
+  addEventListener('error', ({ error, message }) => fireException(error ?? message))
+  addEventListener('unhandledrejection', ({ reason }) => fireException(reason))
+}
+
+/** For errors that were caught only so that other work could go on. */
+export function fireException(error: unknown) {
+  const text = String(error)
+  // Chromium's stack begins with the error's text.
+  const stack = error instanceof Error ? error.stack?.replace(`${text}\n`, '') : null
+  eventBus.fire(new ExceptionEvent(`${text}\n${stack}`))
+}

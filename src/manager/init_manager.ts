@@ -1,0 +1,48 @@
+import { DatabaseManager } from '../cache/database_manager'
+import { HttpApi } from '../net/http_api'
+import { isTokenInvalid, Network } from '../net/network'
+import { DeviceInfo } from '../utils/device_info'
+import { DirectoryInfo } from '../utils/directory_info'
+import { PreferenceData } from '../utils/preferences'
+import { CameraManager } from './camera_manager'
+import { signOut } from './sign_in'
+
+/** How long the first screen waits for the server. */
+const longestAutoLogin = 5000
+
+/** The steps before the first screen; they can be repeated. */
+export const InitManager = {
+  async init() {
+    PreferenceData.setFirstLaunchTime()
+    PreferenceData.setDeviceUUID()
+    PreferenceData.loadLoginUser()
+    PreferenceData.loadAIActorDescAudioFullSettings()
+    PreferenceData.loadAIActorNoAudioSettings()
+    // No screen needs cameras at once, and a phone that can't list them has none.
+    CameraManager.init().catch(() => {})
+    await Promise.all([InitManager.initDeviceInfo(), DirectoryInfo.init()])
+  },
+
+  initDeviceInfo: () => DeviceInfo.init(),
+}
+
+/** Prepares all that the first screen needs, and chooses it. */
+export async function toNextPageRouteName({ autoLogin = true } = {}): Promise<'/home' | '/login'> {
+  await InitManager.init()
+  const user = PreferenceData.loginUser
+  if (!user || !PreferenceData.isLogin()) return '/login'
+  const [isRefused] = await Promise.all([autoLogin && isSignInRefused(), DatabaseManager.init(user)])
+  return isRefused ? '/login' : '/home'
+}
+
+/** Only a clear no of the server ends the sign-in; without an answer the user goes on with what the phone holds. */
+async function isSignInRefused(): Promise<boolean> {
+  if (!Network.isNetworkAvailable()) return false
+  const reply = await Promise.race([
+    HttpApi.autoLogin(),
+    new Promise<undefined>(resolve => setTimeout(resolve, longestAutoLogin)),
+  ])
+  if (!reply || !isTokenInvalid(reply)) return false
+  await signOut()
+  return true
+}

@@ -1,0 +1,76 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { TextButton } from '../../widget/bars'
+import { page } from '../../widget/page_state'
+import { toUnits } from '../../widget/screen'
+import styles from './crop_page.module.css'
+import { CropPageState, type Point } from './crop_page_state'
+
+/** Moves a picture with one finger and zooms it with two. */
+function Picture({ state, isRound }: { state: CropPageState; isRound: boolean }) {
+  const place = useRef<HTMLDivElement>(null)
+  const fingers = useRef(new Map<number, Point>())
+  const [address, setAddress] = useState<string>()
+
+  useLayoutEffect(() => {
+    const { clientWidth: width, clientHeight: height } = place.current!
+    state.screen = { width, height }
+  })
+  useEffect(() => {
+    const url = URL.createObjectURL(state.args.file)
+    setAddress(url)
+    return () => URL.revokeObjectURL(url)
+  }, [])
+
+  const follow = ({ pointerId, clientX, clientY }: PointerEvent) => {
+    const { left, top } = place.current!.getBoundingClientRect()
+    fingers.current.set(pointerId, { x: toUnits(clientX - left), y: toUnits(clientY - top) })
+    return [...fingers.current.values()]
+  }
+  const release = ({ pointerId }: PointerEvent) => {
+    fingers.current.delete(pointerId)
+    state.startGesture([...fingers.current.values()])
+  }
+  const rect = state.imageRect
+  return (
+    <div
+      ref={place}
+      class={styles.picture}
+      onPointerDown={event => {
+        place.current!.setPointerCapture(event.pointerId)
+        state.startGesture(follow(event))
+      }}
+      onPointerMove={event => fingers.current.has(event.pointerId) && state.updateGesture(follow(event))}
+      onPointerUp={release}
+      onPointerCancel={release}
+    >
+      {rect && address && (
+        <img
+          src={address}
+          alt="要剪裁的图片"
+          draggable={false}
+          style={{
+            width: `${rect.width}px`,
+            height: `${rect.height}px`,
+            transform: `translate(${rect.left}px, ${rect.top}px)`,
+          }}
+        />
+      )}
+      <div class={styles.window} data-round={isRound} />
+    </div>
+  )
+}
+
+const cropPage = (isRound: boolean) =>
+  page(CropPageState, ({ state }) => (
+    <main class={styles.page}>
+      <Picture state={state} isRound={isRound} />
+      <div class={styles.bar}>
+        <TextButton text="取消" textColor="#fffc" onTap={() => state.pop()} />
+        <TextButton text="确定" textColor="#fffc" onTap={() => void state.getCropImage()} />
+      </div>
+    </main>
+  ))
+
+/** For portraits, which are shown round. Either gives a square. */
+export const CropPhotoPage = cropPage(true)
+export const CropUserCoverPage = cropPage(false)

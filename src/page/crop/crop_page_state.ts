@@ -1,0 +1,118 @@
+import { showErrorSnackBar } from '../../utils/message'
+import { PageState } from '../../widget/page_state'
+import {
+  coveringScale,
+  getCropRect,
+  getImageRect,
+  isCropValid,
+  type Placing,
+  type Size,
+  sourceRect,
+} from './crop_geometry'
+
+export interface Point {
+  x: number
+  y: number
+}
+
+/** In pixels, the side of what is cut out. */
+const outputSide = 500
+
+export class CropPageState extends PageState<{ file: Blob }, Uint8Array> {
+  picture: ImageBitmap | undefined
+  /** Set by the view, in whose units everything here is. */
+  screen: Size = { width: 0, height: 0 }
+  placing: Placing = { scale: 1, x: 0, y: 0 }
+  #lastFocus: Point = { x: 0, y: 0 }
+  #startSpan = 1
+  #lastGestureScale = 1
+
+  override initState() {
+    void this.#load()
+  }
+
+  override dispose() {
+    this.picture?.close()
+  }
+
+  get imageRect() {
+    return this.picture && getImageRect(this.screen, this.picture, this.placing)
+  }
+
+  /** Called with all fingers whenever one comes or goes. */
+  startGesture(fingers: Point[]) {
+    const focus = middle(fingers)
+    if (!fingers.length || !this.#isInCenter(focus)) return
+    if (fingers.length === 1) this.#lastFocus = focus
+    this.#startSpan = span(fingers)
+    this.#lastGestureScale = 1
+  }
+
+  updateGesture(fingers: Point[]) {
+    const focus = middle(fingers)
+    if (!this.picture || !this.#isInCenter(focus)) return
+    if (fingers.length > 1) this.#pinch(span(fingers) / this.#startSpan)
+    else this.#pan(focus)
+    this.redraw()
+  }
+
+  /** Leaves with the part of the picture that the window shows. */
+  async getCropImage() {
+    const { picture, imageRect } = this
+    if (!picture || !imageRect) return
+    const { left, top, width, height } = sourceRect(picture, imageRect, getCropRect(this.screen))
+    const canvas = new OffscreenCanvas(outputSide, outputSide)
+    const context = canvas.getContext('2d')!
+    context.imageSmoothingQuality = 'high'
+    context.drawImage(picture, left, top, width, height, 0, 0, outputSide, outputSide)
+    const png = await canvas.convertToBlob({ type: 'image/png' })
+    this.pop(new Uint8Array(await png.arrayBuffer()))
+  }
+
+  async #load() {
+    const picture = await createImageBitmap(this.args.file).catch(() => undefined)
+    if (!this.mounted) return picture?.close()
+    if (!picture) {
+      showErrorSnackBar('无法打开这张图片')
+      return this.pop()
+    }
+    this.picture = picture
+    this.placing.scale = coveringScale(this.screen, picture)
+    this.redraw()
+  }
+
+  /** A step that would uncover a part of the window is refused. */
+  #place(change: Partial<Placing>): boolean {
+    const placing = { ...this.placing, ...change }
+    const isValid = isCropValid(getImageRect(this.screen, this.picture!, placing), getCropRect(this.screen))
+    if (isValid) this.placing = placing
+    return isValid
+  }
+
+  #pinch(gestureScale: number) {
+    const scale = this.placing.scale + gestureScale - this.#lastGestureScale
+    if (this.#place({ scale })) this.#lastGestureScale = gestureScale
+  }
+
+  /** Each axis on its own, so that the picture slides along an edge. */
+  #pan(focus: Point) {
+    const { placing } = this
+    if (this.#place({ x: placing.x + focus.x - this.#lastFocus.x })) this.#lastFocus.x = focus.x
+    if (this.#place({ y: placing.y + focus.y - this.#lastFocus.y })) this.#lastFocus.y = focus.y
+  }
+
+  #isInCenter({ y }: Point): boolean {
+    return Math.abs(y - this.screen.height / 2) < this.screen.width / 2
+  }
+}
+
+const middle = (points: Point[]): Point => ({
+  x: points.reduce((sum, { x }) => sum + x, 0) / points.length,
+  y: points.reduce((sum, { y }) => sum + y, 0) / points.length,
+})
+
+/** How far the fingers are from their middle. */
+function span(points: Point[]): number {
+  const { x, y } = middle(points)
+  return points.reduce((sum, point) => sum + Math.hypot(point.x - x, point.y - y), 0) || 1
+}

@@ -1,0 +1,41 @@
+import { GradientLoadingButton } from '../../widget/buttons'
+import { Header } from '../../widget/header'
+import { CustomIcon } from '../../widget/icons/custom_icon'
+import { Glyph } from '../../widget/icons/glyph'
+import { IconType } from '../../widget/icons/icon_type'
+import { page } from '../../widget/page_state'
+import styles from './edit_profile_dialog.module.css'
+import { EditProfileState } from './edit_profile_state'
+
+/** A new user completes his profile before anything else. */
+export const EditProfileDialog = page(EditProfileState, ({ state }) => (
+  <div class={styles.page}>
+    <main class={styles.card}>
+      <h1>完善资料</h1>
+      <button class={styles.avatar} aria-label="上传头像" onClick={() => void state.selectPhoto()}>
+        <Header avatar={state.avatar} size={60} borderColor="#00000005" borderWidth={1} />
+        <span>
+          <CustomIcon
+            iconType={IconType.Camera}
+            iconWidth={12}
+            iconColor="#fff"
+            color2="#fff"
+            color3="#000"
+            strokeWidth={1}
+          />
+        </span>
+      </button>
+      <input
+        placeholder="昵称"
+        aria-label="昵称"
+        maxLength={10}
+        onInput={event => (state.name = event.currentTarget.value)}
+      />
+      <GradientLoadingButton isLoading={state.isSaving} onTap={() => void state.continue()} />
+      <button class={styles.signOut} onClick={() => void state.signOut()}>
+        <Glyph name="exit" size={16} />
+        退出登录
+      </button>
+    </main>
+  </div>
+))

@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'preact/hooks'
+import { NotificationCache } from '../../cache/notification_cache'
+import { SessionCache } from '../../cache/session_cache'
+import { UnreadFriendMediaCountEvent, UpdateUnreadMessageNumEvent } from '../../eventbus/events'
+import { PreferenceData } from '../../utils/preferences'
+import { useEvent } from '../../widget/use_event'
+import styles from './home_page.module.css'
+
+const highestNumber = 99
+
+/** How many messages and notices wait. It counts first when the conversation list has loaded. */
+export function UnreadMessageNumItem() {
+  const [count, setCount] = useState(0)
+  useEvent(UpdateUnreadMessageNumEvent, () => {
+    const counts = [
+      SessionCache.unreadSessionsMessageCount(),
+      NotificationCache.getUnreadNotificationCountByTypes([]),
+    ]
+    void Promise.all(counts).then(([messages, notices]) => setCount(messages! + notices!))
+  })
+  if (!count) return null
+  return (
+    <span class={styles.count} aria-label={`${count}条未读`}>
+      {count > highestNumber ? '⋯' : count}
+    </span>
+  )
+}
+
+/** Friends have posted something new. */
+export function UnreadFriendMediaCountItem() {
+  const [count, setCount] = useState(0)
+  const load = () => setCount(PreferenceData.unreadFriendMediaCount.getValue())
+  useEffect(load, [])
+  useEvent(UnreadFriendMediaCountEvent, load)
+  return count ? <span class={styles.dot} aria-label="有新动态" /> : null
+}

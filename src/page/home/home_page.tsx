@@ -1,0 +1,53 @@
+import { PageType } from '../../model/enum/app_state'
+import { CustomIcon } from '../../widget/icons/custom_icon'
+import { page } from '../../widget/page_state'
+import styles from './home_page.module.css'
+import { HomePageState } from './home_page_state'
+import { homeTabs } from './home_tabs'
+
+const pageTypes = Object.keys(homeTabs).map(Number) as PageType[]
+
+export const HomePage = page(HomePageState, ({ state }) => (
+  <div class={styles.page}>
+    {[...state.tabs].map(([pageType, { page: tabPage, state: tabState }]) => (
+      <div key={pageType} class={styles.tab} inert={pageType !== state.currentPageType}>
+        <tabPage.View state={tabState} />
+      </div>
+    ))}
+    <div class={styles.band}>
+      <nav class={styles.bar}>
+        {pageTypes.map(pageType => (
+          <BarItem
+            key={pageType}
+            pageType={pageType}
+            isCurrent={pageType === state.currentPageType}
+            onTap={() => state.scrollToPage(pageType)}
+          />
+        ))}
+      </nav>
+    </div>
+  </div>
+))
+
+interface BarItemProps {
+  pageType: PageType
+  isCurrent: boolean
+  onTap: () => void
+}
+
+function BarItem({ pageType, isCurrent, onTap }: BarItemProps) {
+  const { label, iconType, Badge } = homeTabs[pageType]
+  return (
+    <button class={styles.item} aria-label={label} aria-current={isCurrent && 'page'} onClick={onTap}>
+      <CustomIcon
+        iconType={iconType}
+        iconWidth={24}
+        iconColor="#000"
+        color2={isCurrent ? '#000' : '#e1e7de'}
+        color3={isCurrent ? '#fff' : '#000'}
+        strokeWidth={2}
+      />
+      {Badge && <Badge />}
+    </button>
+  )
+}

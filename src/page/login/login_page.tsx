@@ -1,0 +1,109 @@
+import { configuration } from '../../utils/configuration'
+import { GradientLoadingButton } from '../../widget/buttons'
+import { Glyph } from '../../widget/icons/glyph'
+import { LoadingView } from '../../widget/loading_view'
+import { appNavigator } from '../../widget/navigator'
+import { page } from '../../widget/page_state'
+import { SendCodeButton } from '../../widget/send_code_button'
+import { AppleIcon, GoogleIcon } from './brand_icons'
+import styles from './login_page.module.css'
+import { LoginPageState } from './login_page_state'
+
+const closeKeyboard = () => (document.activeElement as HTMLElement | null)?.blur()
+
+export const LoginPage = page(LoginPageState, ({ state }) => (
+  <div class={styles.page}>
+    <main class={styles.content}>
+      <h1>登录</h1>
+      <button class={styles.provider} onClick={() => void state.signInWithAccount('google')}>
+        <GoogleIcon />
+        谷歌登录
+      </button>
+      <button class={styles.provider} onClick={() => void state.signInWithAccount('apple')}>
+        <AppleIcon />
+        苹果登录
+      </button>
+      <p class={styles.separator}>或者使用邮箱/手机号登录</p>
+      <form
+        class={styles.form}
+        onSubmit={event => {
+          event.preventDefault()
+          closeKeyboard()
+          void state.signInWithCode()
+        }}
+      >
+        <div class={styles.field}>
+          <input
+            placeholder="邮箱/手机号"
+            aria-label="邮箱/手机号"
+            inputMode="email"
+            autocomplete="username"
+            autocapitalize="off"
+            onInput={event => (state.account = event.currentTarget.value.trim())}
+          />
+          <SendCodeButton
+            state={state.sendCode}
+            onTap={() => {
+              closeKeyboard()
+              void state.requestCode()
+            }}
+          />
+        </div>
+        <div class={styles.field}>
+          <input
+            placeholder="验证码"
+            aria-label="验证码"
+            inputMode="numeric"
+            autocomplete="one-time-code"
+            maxLength={6}
+            onInput={event => (state.verifyCode = event.currentTarget.value.trim())}
+          />
+        </div>
+        <button type="button" class={styles.support} onClick={() => void appNavigator.push('/support')}>
+          没收到验证码？查看解决方法→
+        </button>
+        <GradientLoadingButton
+          label="登录"
+          isLoading={state.isContinuing}
+          onTap={() => {
+            closeKeyboard()
+            void state.signInWithCode()
+          }}
+        />
+      </form>
+    </main>
+    <footer class={styles.footer}>
+      <Agreement hasAgreed={state.hasAgreed} toggle={() => (state.hasAgreed = !state.hasAgreed)} />
+      <small>
+        未注册的手机号或邮箱
+        <br />
+        验证后将自动创建账号
+      </small>
+    </footer>
+    {state.isBusy && (
+      <div class={styles.busy}>
+        <div>
+          <LoadingView color="#d7ff24" dotSize={8} spacing={4} />
+        </div>
+      </div>
+    )}
+  </div>
+))
+
+const Agreement = ({ hasAgreed, toggle }: { hasAgreed: boolean; toggle: () => void }) => (
+  <div class={styles.agreement}>
+    <button role="checkbox" aria-checked={hasAgreed} aria-label="同意用户协议和隐私政策" onClick={toggle}>
+      <span>{hasAgreed && <Glyph name="done" size={14} color="#fff" />}</span>
+    </button>
+    <p>
+      我已阅读并同意
+      <a href={configuration.userAgreementUrl} target="_blank" rel="noreferrer">
+        用户协议
+      </a>
+      和
+      <a href={configuration.privacyPolicyUrl} target="_blank" rel="noreferrer">
+        隐私政策
+      </a>
+    </p>
+  </div>
+)

@@ -1,0 +1,159 @@
+import { chooseAccount } from '../../channel/accounts'
+import { phone } from '../../channel/phone'
+import { ThirdPartLoginResultEvent } from '../../eventbus/events'
+import { InitManager, toNextPageRouteName } from '../../manager/init_manager'
+import { mqttClient } from '../../manager/push_client'
+import { signIn } from '../../manager/sign_in'
+import type { ThirdPartLoginResult } from '../../model/job_result'
+import type { User } from '../../model/user'
+import { HttpApi } from '../../net/http_api'
+import { listenToLifecycle } from '../../utils/lifecycle'
+import { showErrorSnackBar, showToast } from '../../utils/message'
+import { PreferenceData } from '../../utils/preferences'
+import { runBusy } from '../../utils/run_busy'
+import { lightMode } from '../../utils/system_bars'
+import { appNavigator } from '../../widget/navigator'
+import { PageState, state } from '../../widget/page_state'
+import { routeKinds } from '../../widget/route_kinds'
+import { SendCodeButtonState } from '../../widget/send_code_state'
+
+/** How long the result of a foreign account may take to be pushed. */
+const longestResult = 60_000
+
+export class LoginPageState extends PageState {
+  /** An e-mail address or a phone number. */
+  account = ''
+  verifyCode = ''
+  readonly sendCode = new SendCodeButtonState()
+  @state accessor hasAgreed = false
+  @state accessor isContinuing = false
+  /** While the user signs in by an account with somebody else. */
+  @state accessor isBusy = false
+  #resultTimer: ReturnType<typeof setTimeout> | undefined
+
+  override initState() {
+    lightMode()
+    this.listen(ThirdPartLoginResultEvent, ({ result }) => void this.finishThirdPartLogin(result))
+    // Listening tells the present state at once, which connects: the old connection ends before that.
+    mqttClient.disconnect(true)
+    this.endWith(phone().connectivity.listen(isOnline => isOnline && mqttClient.checkConnect()))
+    // The user comes back from the page of another account just when its result is pushed.
+    this.endWith(listenToLifecycle(lifecycle => lifecycle === 'resumed' && mqttClient.checkConnect()))
+  }
+
+  override dispose() {
+    this.sendCode.reset()
+    clearTimeout(this.#resultTimer)
+  }
+
+  async requestCode() {
+    if (!this.#checkAgreement() || !this.#checkAccount()) return
+    const { account } = this
+    await this.sendCode.request(() =>
+      isEmailValid(account)
+        ? HttpApi.sendLoginEmail({ email: account })
+        : HttpApi.sendLoginVerifyCode({ phoneNumber: account }),
+    )
+  }
+
+  async signInWithCode() {
+    if (!this.#checkAgreement() || !this.#checkAccount()) return
+    const { account, verifyCode } = this
+    const isEmail = isEmailValid(account)
+    await runBusy(
+      this,
+      'isContinuing',
+      async () => {
+        await InitManager.initDeviceInfo()
+        const reply = isEmail
+          ? await HttpApi.emailLogin({ email: account, verifyCode })
+          : await HttpApi.login({ phoneNumber: account, verifyCode })
+        if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+        this.sendCode.reset()
+        if (reply.registered) await this.#enter(reply.token, reply.user, { autoLogin: !isEmail })
+        else showErrorSnackBar('该账号尚未注册')
+      },
+      '登录失败，请重试',
+    )
+  }
+
+  /** Nothing leads here yet: the server gives invitation codes only to people with an account. */
+  async showInvitation() {
+    if (!this.#checkAgreement()) return
+    const { InvitationDialog } = await import('../invitation/invitation_dialog')
+    void appNavigator.show(InvitationDialog, undefined, routeKinds.overlay)
+  }
+
+  /** Who has signed in is pushed later, to the identity that this page has without a user. */
+  async signInWithAccount(provider: 'google' | 'apple') {
+    if (!this.#checkAgreement() || this.isBusy) return
+    this.isBusy = true
+    try {
+      if (await this.#requestThirdPartLogin(provider)) {
+        this.#resultTimer = setTimeout(() => this.#endThirdPartLogin('登录超时，请重试'), longestResult)
+        return
+      }
+    } catch (error) {
+      showToast(error instanceof Error ? error.message : String(error))
+    }
+    this.isBusy = false
+  }
+
+  async finishThirdPartLogin({ error, user, token }: ThirdPartLoginResult) {
+    if (error || !user) return this.#endThirdPartLogin(error || '登录失败，请重试')
+    try {
+      await this.#enter(token, user, { autoLogin: false })
+      this.#endThirdPartLogin()
+    } catch (failure) {
+      this.#endThirdPartLogin('登录失败，请重试')
+      throw failure
+    }
+  }
+
+  /** Gives whether a result will come. */
+  async #requestThirdPartLogin(provider: 'google' | 'apple'): Promise<boolean> {
+    if (!PreferenceData.getTempUserId()) {
+      mqttClient.checkConnect()
+      showToast('暂时连接不上服务器，请稍后重试')
+      return false
+    }
+    const { email, fullName, accessToken, identityToken } = await chooseAccount(provider)
+    if (!identityToken) {
+      // Google's own window has said it already.
+      if (provider === 'apple') showToast('已取消登录')
+      return false
+    }
+    const { code, msg } = await (provider === 'google'
+      ? HttpApi.googleLogin({ accessToken, identityToken })
+      : HttpApi.appleLogin({ email, fullName, identityToken }))
+    if (code !== 0) showToast(msg)
+    return code === 0
+  }
+
+  #endThirdPartLogin(text?: string) {
+    clearTimeout(this.#resultTimer)
+    this.isBusy = false
+    if (text) showToast(text)
+  }
+
+  async #enter(token: string, user: User, options: { autoLogin: boolean }) {
+    await signIn(token, user)
+    const next = await toNextPageRouteName(options)
+    if (this.mounted) void appNavigator.pushAlone(next)
+  }
+
+  #checkAgreement(): boolean {
+    if (!this.hasAgreed) showErrorSnackBar('请阅读并同意用户协议和隐私政策')
+    return this.hasAgreed
+  }
+
+  #checkAccount(): boolean {
+    const isValid = isEmailValid(this.account) || isPhoneNumberValid(this.account)
+    if (!isValid) showErrorSnackBar('请填写有效的手机号或邮箱')
+    return isValid
+  }
+}
+
+const isEmailValid = (account: string) => account.includes('@') && account.endsWith('.com')
+
+const isPhoneNumberValid = (account: string) => /^[^@]{10,11}$/u.test(account)

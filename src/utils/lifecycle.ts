@@ -1,0 +1,16 @@
+import type { Cancel } from '../eventbus/event_bus'
+import type { AppLifecycleState } from '../model/enum/app_state'
+
+const leaving: AppLifecycleState[] = ['inactive', 'hidden', 'paused']
+
+/**
+ * Tells when the user leaves the app and returns. Losing only the focus doesn't count: a file picker takes it, too.
+ */
+export function listenToLifecycle(hear: (state: AppLifecycleState) => void): Cancel {
+  const { document } = globalThis
+  // Screens are also run without anything to see.
+  if (!document) return () => {}
+  const report = () => (document.hidden ? leaving.forEach(hear) : hear('resumed'))
+  document.addEventListener('visibilitychange', report)
+  return () => document.removeEventListener('visibilitychange', report)
+}
