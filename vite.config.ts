@@ -1,16 +1,26 @@
 import { defineConfig } from 'vite'
+import { mandarinVoice } from './scripts/mandarin_voice.ts'
 
 export default defineConfig({
+  plugins: [mandarinVoice()],
   // With a later target decorators would stay in the output, and Chromium can't parse them.
   oxc: { target: 'es2022', jsx: { runtime: 'automatic', importSource: 'preact' } },
   build: { target: 'es2022', outDir: 'dist/app', emptyOutDir: true },
-  // Both bring their own wasm next to their script; bundling them beforehand would lose it.
+  // They bring their own wasm or data next to their script; bundling them beforehand would lose it.
   optimizeDeps: {
-    exclude: ['@sqlite.org/sqlite-wasm', '@ffmpeg/ffmpeg'],
+    exclude: ['@sqlite.org/sqlite-wasm', '@ffmpeg/ffmpeg', '@echogarden/espeak-ng-emscripten'],
     // Found late, they would be bundled apart, and preact would exist twice.
     rolldownOptions: { transform: { jsx: { runtime: 'automatic', importSource: 'preact' } } },
     include: ['preact', 'preact/hooks', 'preact/jsx-runtime', 'preact/jsx-dev-runtime'],
   },
-  worker: { format: 'es' },
-  server: { host: '127.0.0.1', strictPort: false },
+  worker: {
+    format: 'es',
+    // The service worker keeps its address from version to version, at the root of all that it serves.
+    rolldownOptions: {
+      output: {
+        entryFileNames: ({ name }) => (name === 'service_worker' ? '[name].js' : 'assets/[name]-[hash].js'),
+      },
+    },
+  },
+  server: { host: '127.0.0.1', strictPort: false, headers: { 'Service-Worker-Allowed': '/' } },
 })

@@ -23,11 +23,23 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: ['src/**/*.browser.test.{ts,tsx}'],
+            globalSetup: 'sandbox/for_browser_tests.ts',
             browser: {
               enabled: true,
               headless: true,
               screenshotFailures: false,
-              provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+              provider: playwright({
+                launchOptions: {
+                  executablePath: findChromium(),
+                  // A microphone that beeps and a camera with a moving picture, which nobody has to allow.
+                  args: [
+                    '--use-fake-device-for-media-stream',
+                    '--use-fake-ui-for-media-stream',
+                    '--autoplay-policy=no-user-gesture-required',
+                  ],
+                },
+                contextOptions: { permissions: ['notifications'] },
+              }),
               instances: [{ browser: 'chromium', viewport: { width: 360, height: 780 } }],
             },
           },

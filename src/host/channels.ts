@@ -1,15 +1,20 @@
 import type { Cancel } from '../eventbus/event_bus'
 
+/** The methods of one channel by name. Each gets what the app's end of the channel sends. */
+export type Methods = Record<string, (args: never) => unknown>
+
 /** What a phone answers on its named channels. Each module of a host puts its own methods here. */
 export class Channels {
   /** By "channel method". */
   readonly methods = new Map<string, (args: unknown) => unknown>()
+  /** By channel: gives all methods of a channel, once somebody calls one. */
+  readonly modules = new Map<string, () => Promise<Methods>>()
   readonly #hearers = new Map<string, Set<(event: unknown) => void>>()
 
   async invoke(channel: string, method: string, args?: unknown): Promise<unknown> {
-    const answer = this.methods.get(`${channel} ${method}`)
+    const answer = this.methods.get(`${channel} ${method}`) ?? (await this.modules.get(channel)?.())?.[method]
     if (!answer) throw new Error(`${channel} has no method ${method}`)
-    return answer(args)
+    return answer(args as never)
   }
 
   listen(channel: string, hear: (event: unknown) => void): Cancel {

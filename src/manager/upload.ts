@@ -87,7 +87,7 @@ export const upload = {
       const video = post.video && (await videoUpload(basePath, post.video))
       const isSent =
         (!video && !images.length) || (await OSSPlugin.putMedia(albumPath, {}, images, token, video ?? {}))
-      return isSent && { albumPath, video: video ? stored(video) : {} }
+      return isSent && { albumPath, video: video && stored(video) }
     })
   },
 }

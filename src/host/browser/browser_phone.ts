@@ -3,12 +3,15 @@ import type { AndroidInfo, Connectivity, KeyValueStore, Phone } from '../../chan
 import { Channels } from '../channels'
 import { becomeActiveWindow } from './active_window'
 import { Databases } from './databases'
+import { answerMedia } from './media'
 import { PrivateFiles } from './private_files'
+import { startServiceWorker } from './start_service_worker'
 
 /** The phone as a page in its browser reaches it. Waits for another window of ours to hand its databases over. */
 export async function openBrowserPhone(): Promise<Phone> {
   // Loads SQLite while another window finishes its work.
   const databases = new Databases()
+  void startServiceWorker()
   let isReleased = false
   let tellReplaced = () => {}
   const replaced = new Promise<void>(resolve => (tellReplaced = resolve))
@@ -24,6 +27,7 @@ export async function openBrowserPhone(): Promise<Phone> {
   const channels = new Channels()
   // There is no app store to ask for a review.
   channels.methods.set('review isAvailable', () => false)
+  answerMedia(channels, files)
   return {
     appVersion: version,
     storage: openStorage(() => wasActive && !isReleased),

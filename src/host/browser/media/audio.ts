@@ -1,0 +1,68 @@
+import type { Host } from '.'
+import { open as openFfmpeg } from './ffmpeg'
+import { giveToUser } from './give_to_user'
+import { localAudios } from './local_audios'
+import { startRecorder, type Level, type Recorder } from './recorder'
+import { durationOf, playable } from './sounds'
+import { spectrumMethods } from './spectrum'
+
+/** One recording at a time; who starts the next one ends it. */
+class Recording {
+  #recorder: Promise<Recorder> | undefined
+
+  async start(report?: (level: Level) => void) {
+    await this.stop()
+    this.#recorder = startRecorder(report)
+    try {
+      await this.#recorder
+    } catch (error) {
+      this.#recorder = undefined
+      throw error
+    }
+  }
+
+  /** The samples. Waits for a microphone that is just being opened. */
+  async stop(): Promise<Blob | undefined> {
+    const recorder = this.#recorder
+    this.#recorder = undefined
+    return (await recorder?.catch(() => undefined))?.stop()
+  }
+}
+
+export function open(host: Host) {
+  const { files, emit } = host
+  const recording = new Recording()
+  let voiceOverPath = ''
+
+  return {
+    startChatRecording: () => recording.start(level => emit('quorbel/audio/event', level)),
+    async stopChatRecording({ path, isSend }: { path: string; isSend: boolean }) {
+      const samples = await recording.stop()
+      if (!isSend) return
+      // The file may hold an earlier recording.
+      if (!samples) throw new Error('Nothing was recorded')
+      await files.write(path, samples)
+    },
+
+    async startRecording({ path }: { path: string }) {
+      voiceOverPath = path
+      await recording.start()
+    },
+    async stopRecording() {
+      const samples = await recording.stop()
+      if (!samples) return
+      await files.write(voiceOverPath, samples)
+      const bare = ['-f', 's16le', '-ar', '16000', '-ac', '1']
+      const target = `${voiceOverPath}.mp3`
+      const code = await openFfmpeg(host).run({ arguments: ['-y', ...bare, '-i', voiceOverPath, target] })
+      if (code !== 0) throw new Error(`The recording could not be converted (${code})`)
+    },
+
+    ...spectrumMethods(host),
+
+    saveAudio: async ({ audioPath }: { audioPath: string }) =>
+      giveToUser(await playable(await files.read(audioPath)), audioPath),
+    audioInfo: async ({ path }: { path: string }) => ({ duration: await durationOf(await files.read(path)) }),
+    localAudios: () => localAudios(files),
+  }
+}

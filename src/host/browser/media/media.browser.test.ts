@@ -1,0 +1,242 @@
+import { beforeAll, expect, inject, test } from 'vitest'
+import { AudioPlugin, audioEvent } from '../../../channel/audio_plugin'
+import { CommonPlugin } from '../../../channel/common_plugin'
+import { ossEvent, OSSPlugin } from '../../../channel/oss_plugin'
+import { installPhone, phone } from '../../../channel/phone'
+import {
+  getZhVoices,
+  listenToSpeech,
+  speak,
+  type SpeechEvent,
+  synthesizeToFile,
+} from '../../../channel/speech'
+import { eventBus } from '../../../eventbus/event_bus'
+import { AudioPlayEndEvent, AudioPositionChangedEvent } from '../../../eventbus/events'
+import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { CameraManager } from '../../../manager/camera_manager'
+import { NotificationManager } from '../../../manager/notification_manager'
+import { fetchFile, sourceUrl } from '../../../manager/source_url'
+import { upload } from '../../../manager/upload'
+import { OSSPutType } from '../../../model/enum/enums'
+import type { JsonMap } from '../../../model/json'
+import { emailLogin } from '../../../net/http_api/sign_in'
+import { configuration } from '../../../utils/configuration'
+import { DirectoryInfo } from '../../../utils/directory_info'
+import { PreferenceData } from '../../../utils/preferences'
+import { openBrowserPhone } from '../browser_phone'
+
+// Everything here is real: the browser's microphone and players, FFmpeg, and a sandbox that stores what it gets.
+
+const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+const sizeOf = async (path: string) => (await phone().files.read(path)).size
+const inFolder = (name: string) => `${DirectoryInfo.normalChatPath}/${name}`
+
+beforeAll(async () => {
+  installPhone(await openBrowserPhone())
+  await DirectoryInfo.init()
+  configuration.apiOrigin = inject('sandbox')
+  const reply = await emailLogin({ email: 'media@example.com', verifyCode: '123456' })
+  if (reply.code !== 0) throw new Error(reply.msg)
+  PreferenceData.saveToken(reply.token)
+})
+
+test('a voice is recorded, uploaded, read back and played to its end', async () => {
+  const pcm = inFolder('pcm')
+  const levels: JsonMap[] = []
+  const cancel = audioEvent.listen(event => levels.push(event))
+  await AudioPlugin.startChatRecording(pcm)
+  await pause(1200)
+  await AudioPlugin.stopChatRecording(true, pcm)
+  cancel()
+
+  const { duration } = await AudioPlugin.audioInfo(pcm)
+  expect(duration).toBeGreaterThan(800_000)
+  expect(duration).toBeLessThan(1_400_000)
+  expect(await sizeOf(pcm)).toBe(Math.round(duration * 0.032))
+  expect(levels.at(-1)!.recordTime).toBe(duration)
+  // The fake microphone beeps once a second.
+  expect(Math.max(...levels.map(({ volume }) => Number(volume)))).toBeGreaterThan(50)
+
+  const sent = await upload.voice(OSSPutType.ChatWithAudio, pcm)
+  expect(sent!.key).toMatch(/^d\/.*\/audio\/audio$/)
+  const { code, path } = await fetchFile(sent!.key)
+  expect(code).toBe(0)
+  expect(await sizeOf(path)).toBe(await sizeOf(pcm))
+
+  const positions: number[] = []
+  eventBus.on(AudioPositionChangedEvent, ({ position }) => positions.push(position))
+  const ended = new Promise<string>(resolve => {
+    eventBus.on(AudioPlayEndEvent, ({ audioId }) => resolve(audioId))
+  })
+  AudioPlayerManager.playWithPosition('mine', path, true, 300_000)
+  expect(await ended).toBe('mine')
+  expect(positions[0]).toBeGreaterThan(300_000)
+  expect(positions.at(-1)).toBeLessThanOrEqual(duration + 50_000)
+})
+
+test('sounds are converted and cut, whatever their files are called', { timeout: 30_000 }, async () => {
+  const path = inFolder('voice')
+  await AudioPlugin.startRecording('element', path)
+  await pause(1500)
+  await AudioPlugin.stopRecording()
+  expect((await AudioPlugin.audioInfo(`${path}.mp3`)).duration).toBeGreaterThan(1_000_000)
+
+  const song = inFolder(`my "song" -y 春.mp3`)
+  await phone().files.move(`${path}.mp3`, song)
+  const pcm = inFolder('song pcm')
+  expect(await AudioPlugin.audioToChatPcm(song, pcm)).toBe(true)
+  const mp3 = await AudioPlugin.pcmToMp3AndGetInfo(`${pcm}.mp3`, pcm)
+  expect(mp3.size).toBe(await sizeOf(`${pcm}.mp3`))
+  expect(mp3.duration).toBeGreaterThan(1_000_000)
+
+  expect(await AudioPlugin.cutMp3WithEndAndGetInfo(inFolder('cut.mp3'), song, 700_000, 200_000)).toBe(500_000)
+  const cut = await AudioPlugin.cutAudioToChatPcm(song, pcm, 750_000.5, 250_000)
+  expect(await sizeOf(cut)).toBe(16_000)
+
+  await phone().files.write(inFolder('no sound'), new Blob(['?']))
+  expect(await AudioPlugin.audioToChatPcm(inFolder('no sound'), pcm)).toBe(false)
+  expect(await AudioPlugin.cutAudioToChatPcm(inFolder('no sound'), pcm, 1, 0)).toBe('')
+})
+
+async function drawing(width: number, height: number) {
+  const canvas = new OffscreenCanvas(width, height)
+  const context = canvas.getContext('2d')!
+  // Noise, which no format makes small.
+  const pixels = context.createImageData(width, height)
+  for (let at = 0; at < pixels.data.length; at++) pixels.data[at] = Math.random() * 256
+  context.putImageData(pixels, 0, 0)
+  return canvas.convertToBlob()
+}
+
+test('pictures are measured, made small, uploaded with progress, and shown by their address', async () => {
+  const path = inFolder('picture 1.png')
+  await phone().files.write(path, await drawing(1200, 600))
+  const size = await sizeOf(path)
+  expect(await OSSPlugin.getImageInfo(path)).toEqual({ width: 1200, height: 600, size })
+  const small = inFolder('small')
+  expect(await OSSPlugin.getResizedImage(path, small)).toBe(true)
+  expect(await sizeOf(small)).toBeLessThan(100_000)
+  const { width, height } = await CommonPlugin.getImageSize(small)
+  expect(width).toBe(height * 2)
+
+  const progress: JsonMap[] = []
+  const cancel = ossEvent.listen(event => progress.push(event))
+  const sent = await upload.chatPicture('chat', path)
+  cancel()
+  expect(progress[0]).toEqual({ type: 'imageUpload', chatId: 'chat', progress: 0 })
+  expect(progress.at(-1)).toEqual({ type: 'imageUpload', chatId: 'chat', progress: 100 })
+
+  const show = async () => {
+    const image = new Image()
+    image.src = await sourceUrl(sent!.key)
+    await image.decode()
+    return [new URL(image.src).origin, image.naturalWidth]
+  }
+  expect(await show()).toEqual([inject('sandbox'), 1200])
+  await fetchFile(sent!.key)
+  expect(await show()).toEqual([location.origin, 1200])
+})
+
+/** A second of a moving drawing, as the phone's camera would give it. */
+async function filmed(): Promise<Blob> {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 })
+  const context = canvas.getContext('2d')!
+  const chunks: Blob[] = []
+  const recorder = new MediaRecorder(canvas.captureStream(25))
+  recorder.ondataavailable = ({ data }) => chunks.push(data)
+  recorder.start()
+  for (let shown = 0; shown < 25; shown++) {
+    context.fillStyle = `hsl(${shown * 14} 100% 50%)`
+    context.fillRect(0, 0, 320, 240)
+    await pause(40)
+  }
+  await new Promise(resolve => {
+    recorder.onstop = resolve
+    recorder.stop()
+  })
+  return new Blob(chunks)
+}
+
+test('a video is measured, gets a cover, and becomes part of a post that can be broken off', async () => {
+  const [videoPath, coverPath] = [inFolder('video'), inFolder('cover')]
+  await phone().files.write(videoPath, await filmed())
+  const info = await OSSPlugin.getVideoInfo(coverPath, videoPath)
+  expect(info).toMatchObject({ width: 320, height: 240, size: await sizeOf(videoPath) })
+  expect(info.duration).toBeGreaterThan(800_000)
+  expect(info.frameCount).toBeGreaterThan(15)
+  expect(info.frameCount).toBeLessThan(40)
+  expect(await OSSPlugin.getVideoCover(coverPath, videoPath)).toBe(true)
+  expect(await CommonPlugin.getImageSize(coverPath)).toEqual({ width: 320, height: 240 })
+
+  const images = [inFolder('1'), inFolder('2')]
+  for (const path of images) await phone().files.write(path, await drawing(50, 50))
+  const post = { hasVoice: false, images, video: { videoPath, coverPath } }
+  const sent = await upload.post(post)
+  expect(sent!.video!.videoPath).toMatch(/\/video\/video.mp4$/)
+  for (const key of [`${sent!.albumPath}/1`, sent!.video!.coverPath, sent!.video!.videoPath])
+    expect((await fetchFile(key)).code).toBe(0)
+
+  const cancel = ossEvent.listen(() => void OSSPlugin.cancelPutMedia())
+  expect(await upload.post(post)).toBeUndefined()
+  cancel()
+})
+
+test('players get the part of a private file that they ask for, and none runs', async () => {
+  const path = inFolder('ä #1.txt')
+  await phone().files.write(path, new Blob(['0123456789']))
+  const ask = async (range?: string) => {
+    const response = await fetch(phone().files.url(path), { headers: range ? { range } : {} })
+    return [response.status, response.headers.get('content-range'), await response.text()]
+  }
+  expect(await ask()).toEqual([200, null, '0123456789'])
+  expect(await ask('bytes=2-4')).toEqual([206, 'bytes 2-4/10', '234'])
+  expect(await ask('bytes=8-')).toEqual([206, 'bytes 8-9/10', '89'])
+  expect(await ask('bytes=-3')).toEqual([206, 'bytes 7-9/10', '789'])
+  expect(await ask('bytes=10-')).toEqual([416, 'bytes */10', ''])
+  expect((await fetch(phone().files.url(inFolder('none')))).status).toBe(404)
+
+  // What somebody sent must not run as a part of the app.
+  const script = document.createElement('script')
+  await phone().files.write(inFolder('sent.js'), new Blob(['document.title = "taken over"']))
+  script.src = phone().files.url(inFolder('sent.js'))
+  const settled = new Promise(resolve => (script.onload = script.onerror = resolve))
+  document.body.append(script)
+  await settled
+  expect(document.title).not.toBe('taken over')
+})
+
+test('without voices of its own the phone reads aloud, tells where it is, and writes what it says', async () => {
+  const voices = await getZhVoices()
+  expect(voices).toHaveLength(1)
+  const settings = { voice: voices[0], rate: 1, pitch: 1 }
+  const events: SpeechEvent[] = []
+  const cancel = listenToSpeech(event => events.push(event))
+  await speak(1, '这一句说不完', settings)
+  await speak(2, '你好，我们走吧', settings)
+  await expect.poll(() => events.at(-1), { timeout: 5000 }).toEqual({ utterance: 2, isCompleted: true })
+  const starts = events.flatMap(event => (event.utterance === 2 && 'start' in event ? [event.start] : []))
+  expect(starts[0]).toBe(0)
+  expect(starts.at(-1)).toBeGreaterThan(3)
+  expect(starts).toEqual(starts.toSorted((one, other) => one - other))
+  expect(events).not.toContainEqual({ utterance: 1, isCompleted: true })
+  cancel()
+
+  const [path, slow] = [inFolder('said.wav'), inFolder('slow.wav')]
+  await synthesizeToFile(path, '你好，我们走吧', settings)
+  await synthesizeToFile(slow, '你好，我们走吧', { ...settings, rate: 0.5 })
+  const { duration } = await AudioPlugin.audioInfo(path)
+  expect(duration).toBeGreaterThan(500_000)
+  expect((await AudioPlugin.audioInfo(slow)).duration).toBeGreaterThan(duration * 1.4)
+})
+
+test('cameras are listed, and notifications appear until they are taken away', async () => {
+  await CameraManager.init()
+  expect(CameraManager.defaultCamera).toMatchObject({ lensDirection: 'front' })
+
+  const worker = await navigator.serviceWorker.ready
+  const shown = async () => (await worker.getNotifications()).map(({ title, body }) => [title, body])
+  await phone().invoke('notifications', 'show', { id: 1, title: '张三', body: '你好', payload: 'm1' })
+  expect(await shown()).toEqual([['张三', '你好']])
+  NotificationManager.cancelAll()
+  await expect.poll(shown).toEqual([])
+})

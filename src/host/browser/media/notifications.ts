@@ -1,0 +1,24 @@
+interface Notice {
+  id: number
+  title: string
+  body: string
+  /** The message's id. */
+  payload: string
+}
+
+const worker = () => navigator.serviceWorker.ready
+
+export const open = () => ({
+  /** Asks for leave at the next tap: browsers don't let a page ask by itself. */
+  initialize() {
+    if (Notification.permission === 'default')
+      addEventListener('click', () => void Notification.requestPermission(), { once: true })
+  },
+  async show({ id, title, body, payload }: Notice) {
+    if (Notification.permission !== 'granted') return
+    await (await worker()).showNotification(title, { body, tag: String(id), data: payload })
+  },
+  async cancelAll() {
+    for (const notice of await (await worker()).getNotifications()) notice.close()
+  },
+})

@@ -1,0 +1,150 @@
+import type { Host } from '.'
+import type { VideoUpload } from '../../../channel/oss_plugin'
+import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
+import { pictureSize, thumbnail } from './pictures'
+import { countFrames, coverOf, measureVideo } from './videos'
+
+/** In seconds: an upload has to begin, not to end, within it. */
+const uploadValidity = 3600
+
+interface Item {
+  key: string
+  content: Blob
+}
+
+/** Called with the percentage of all bytes that have left the phone. */
+type Report = (progress: number) => void
+
+const expiry = (seconds: number) => Math.floor(Date.now() / 1000) + seconds
+
+/** Uploads that can be broken off together. */
+class Transfers {
+  #abort = new AbortController()
+
+  cancel() {
+    this.#abort.abort()
+    this.#abort = new AbortController()
+  }
+
+  /** Answers whether everything has arrived. */
+  async put(token: ObjectToken, items: Item[], report: Report = () => {}): Promise<boolean> {
+    const { signal } = this.#abort
+    const total = items.reduce((sum, { content }) => sum + content.size, 0)
+    let done = 0
+    report(0)
+    for (const { key, content } of items) {
+      const onProgress = (sent: number) => report(Math.floor(((done + sent) / total) * 100))
+      if (!(await send(signedObjectUrl(token, key, expiry(uploadValidity)), content, signal, onProgress)))
+        return false
+      done += content.size
+    }
+    report(100)
+    return true
+  }
+}
+
+/** `fetch` doesn't tell how much of a body has been sent. */
+function send(url: string, content: Blob, signal: AbortSignal, onProgress: (sent: number) => void) {
+  return new Promise<boolean>(resolve => {
+    if (signal.aborted) return resolve(false)
+    const request = new XMLHttpRequest()
+    request.open('PUT', url)
+    request.upload.onprogress = ({ loaded }) => onProgress(loaded)
+    const cancel = () => request.abort()
+    signal.addEventListener('abort', cancel)
+    request.onloadend = () => {
+      signal.removeEventListener('abort', cancel)
+      resolve(request.status === 200)
+    }
+    request.send(content)
+  })
+}
+
+interface ToObject {
+  objectName: string
+  tokenJson: ObjectToken
+}
+
+export function open({ files, emit }: Host) {
+  const objects = new Transfers()
+  const posts = new Transfers()
+  const others = new Transfers()
+
+  /** In memory: recorders write over their file, which would break an upload off. */
+  const copyOf = async (path: string) => {
+    const file = await files.read(path)
+    return new Blob([await file.arrayBuffer()], { type: file.type })
+  }
+  const videoItems = async ({ videoKey, videoPath, coverKey, coverPath }: VideoUpload): Promise<Item[]> => [
+    { key: coverKey, content: await files.read(coverPath) },
+    { key: videoKey, content: await files.read(videoPath) },
+  ]
+  const reporter =
+    (type: string, chatId?: string): Report =>
+    progress =>
+      emit('quorbel/oss/oss_event', { type, ...(chatId && { chatId }), progress })
+
+  return {
+    async putChatImage(image: ToObject & { chatId: string; imagePath: string }) {
+      const items = [{ key: image.objectName, content: await files.read(image.imagePath) }]
+      return others.put(image.tokenJson, items, reporter('imageUpload', image.chatId))
+    },
+    async putChatVideo({
+      chatId,
+      video,
+      tokenJson,
+    }: {
+      chatId: string
+      video: VideoUpload
+      tokenJson: ObjectToken
+    }) {
+      // Sent as it is, so that there is nothing to prepare.
+      reporter('videoProcess', chatId)(100)
+      return others.put(tokenJson, await videoItems(video), reporter('videoUpload', chatId))
+    },
+    async putMedia(post: { video: VideoUpload; albumKey: string; images: string[]; tokenJson: ObjectToken }) {
+      const pictures = post.images.map(async (path, index) => ({
+        key: `${post.albumKey}/${index}`,
+        content: await files.read(path),
+      }))
+      const items = [
+        ...(await Promise.all(pictures)),
+        ...(post.video.videoKey ? await videoItems(post.video) : []),
+      ]
+      return posts.put(post.tokenJson, items, reporter('mediaUpload'))
+    },
+    putSquareBytesImage: ({ objectName, bytes, tokenJson }: ToObject & { bytes: Uint8Array<ArrayBuffer> }) =>
+      others.put(tokenJson, [{ key: objectName, content: new Blob([bytes]) }]),
+    putObject: async ({ objectName, path, tokenJson }: ToObject & { path: string }) =>
+      objects.put(tokenJson, [{ key: objectName, content: await copyOf(path) }]),
+    putImage: async ({ objectName, imagePath, tokenJson }: ToObject & { imagePath: string }) =>
+      others.put(tokenJson, [{ key: objectName, content: await files.read(imagePath) }]),
+    cancelPutMedia: () => posts.cancel(),
+    cancelPutObjects: () => objects.cancel(),
+
+    async getImageInfo({ imagePath }: { imagePath: string }) {
+      const file = await files.read(imagePath)
+      return { ...(await pictureSize(file)), size: file.size }
+    },
+    async getResizedImage(picture: { imagePath: string; outputPath: string; imageSize: number }) {
+      const small = await thumbnail(await files.read(picture.imagePath), picture.imageSize)
+      await files.write(picture.outputPath, small)
+      return true
+    },
+    async getVideoInfo({ videoPath }: { videoPath: string }) {
+      const file = await files.read(videoPath)
+      const measured = await measureVideo(file)
+      return { ...measured, frameCount: await countFrames(file, measured.duration) }
+    },
+    async getVideoCover({ videoPath, coverPath }: { videoPath: string; coverPath: string }) {
+      await files.write(coverPath, await coverOf(await files.read(videoPath)))
+      return true
+    },
+
+    signUrl(object: { objectName: string; expiredTimeInSeconds: number; tokenJson: Partial<ObjectToken> }) {
+      const { url, id, secret } = object.tokenJson
+      if (!url || !id || !secret) throw new Error('The server has given no leave to read')
+      return signedObjectUrl({ url, id, secret }, object.objectName, expiry(object.expiredTimeInSeconds))
+    },
+  }
+}

@@ -1,0 +1,66 @@
+import type { Host } from '.'
+import type { SpeechSettings, SpeechVoice } from '../../../channel/speech'
+import { builtInVoice, synthesize } from './built_in_voice'
+import { deviceVoices, localeOf, sameVoice, speakOnDevice } from './device_voice'
+
+/** Tells which characters are being spoken, or that it's over. */
+export type Report = (event: { start: number; end: number } | { isCompleted: true }) => void
+
+const isChinese = (voice: SpeechSynthesisVoice) => localeOf(voice).startsWith('zh')
+
+/** Speaks until the end or until `signal`. Resolves when it has begun. */
+async function speakBuiltIn(text: string, settings: SpeechSettings, report: Report, signal: AbortSignal) {
+  const { file, words } = await synthesize(text, settings)
+  if (signal.aborted) return
+  const audio = new Audio(URL.createObjectURL(file))
+  let told = -1
+  const clock = setInterval(() => {
+    const index = words.findLastIndex(({ time }) => time <= audio.currentTime)
+    if (index <= told) return
+    told = index
+    report({ start: words[index]!.at, end: words[index + 1]?.at ?? text.length })
+  }, 50)
+  const end = () => {
+    clearInterval(clock)
+    audio.pause()
+    URL.revokeObjectURL(audio.src)
+  }
+  signal.addEventListener('abort', end)
+  audio.onended = () => {
+    end()
+    report({ isCompleted: true })
+  }
+  await audio.play()
+}
+
+export function open({ files, emit }: Host) {
+  let current = new AbortController()
+  const stop = () => current.abort()
+  return {
+    async voices(): Promise<SpeechVoice[]> {
+      const found = (await deviceVoices()).filter(isChinese)
+      return found.length
+        ? found.map(voice => ({ name: voice.name, locale: localeOf(voice) }))
+        : [builtInVoice]
+    },
+    async speak({ utterance, text, ...settings }: SpeechSettings & { utterance: number; text: string }) {
+      stop()
+      const { signal } = (current = new AbortController())
+      const report: Report = event => {
+        if (!signal.aborted) emit('speech/event', { utterance, ...event })
+      }
+      const voices = await deviceVoices()
+      const voice = voices.find(sameVoice(settings.voice)) ?? voices.find(isChinese)
+      if (signal.aborted) return
+      await (voice
+        ? speakOnDevice(text, voice, settings, report, signal)
+        : speakBuiltIn(text, settings, report, signal))
+    },
+    stop,
+    /** The phone's own voices can't be written down. */
+    async synthesize({ path, text, ...settings }: SpeechSettings & { path: string; text: string }) {
+      const { file } = await synthesize(text, settings)
+      await files.write(path, file)
+    },
+  }
+}

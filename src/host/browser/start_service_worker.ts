@@ -1,0 +1,13 @@
+// oxlint-disable-next-line import/default -- the build gives it its address
+import worker from '../service_worker.ts?worker&url'
+
+/**
+ * Private files can be shown, and notifications appear, once this is done. It takes a moment at the very first start;
+ * later the page is opened with the worker in place.
+ */
+export async function startServiceWorker() {
+  const { serviceWorker } = navigator
+  await serviceWorker.register(worker, { type: 'module', scope: '/' })
+  // After a forced reload, too, the page is without it.
+  if (!serviceWorker.controller) (await serviceWorker.ready).active?.postMessage('claim')
+}

@@ -1,0 +1,58 @@
+/// <reference lib="webworker" />
+import { PrivateFiles } from './browser/private_files'
+
+declare const self: ServiceWorkerGlobalScope
+
+const files = new PrivateFiles()
+/** Never pages or scripts: a file may come from anybody. */
+const shown = ['image', 'audio', 'video', '']
+
+self.addEventListener('install', () => void self.skipWaiting())
+
+// Pages that were opened before the worker, or around it, ask for it.
+self.addEventListener('message', event => event.waitUntil(self.clients.claim()))
+
+self.addEventListener('fetch', event => {
+  const { request } = event
+  const { origin, pathname } = new URL(request.url)
+  const isFile = origin === location.origin && pathname.startsWith(`${files.supportDirectory}/`)
+  if (isFile && shown.includes(request.destination) && request.mode !== 'navigate')
+    event.respondWith(serve(pathname, request.headers.get('range')))
+})
+
+/** A private file, or the part that a player asks for. */
+async function serve(pathname: string, range: string | null): Promise<Response> {
+  let file: Blob
+  try {
+    file = await files.read(decodeURIComponent(pathname))
+  } catch {
+    return new Response(null, { status: 404 })
+  }
+  const headers = { 'accept-ranges': 'bytes', 'cache-control': 'no-store', 'content-type': file.type }
+  const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(range ?? '') ?? []
+  if (!first && !last)
+    return new Response(file, { headers: { ...headers, 'content-length': `${file.size}` } })
+  const start = first ? Number(first) : Math.max(0, file.size - Number(last))
+  const end = first && last ? Math.min(Number(last) + 1, file.size) : file.size
+  if (start >= end)
+    return new Response(null, { status: 416, headers: { 'content-range': `bytes */${file.size}` } })
+  return new Response(file.slice(start, end, file.type), {
+    status: 206,
+    headers: {
+      ...headers,
+      'content-length': `${end - start}`,
+      'content-range': `bytes ${start}-${end - 1}/${file.size}`,
+    },
+  })
+}
+
+/** A tap on a notification brings the app to the front. */
+self.addEventListener('notificationclick', event => {
+  event.notification.close()
+  event.waitUntil(showApp())
+})
+
+async function showApp() {
+  const [page] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  await (page ? page.focus() : self.clients.openWindow('/'))
+}
