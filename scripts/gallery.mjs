@@ -1,8 +1,12 @@
 // npm run gallery: every icon and widget on a page of its own, drawn again at each change of the code.
-import { installPackages } from './setup.mjs'
+import { installPackages, root } from './setup.mjs'
 
 installPackages()
-const { createServer } = await import('vite')
+process.chdir(root)
+const { createServer, runnerImport } = await import('vite')
+// Some show what a server has: the gallery has a sandbox of its own, which ends with it.
+const { module } = await runnerImport('./sandbox/server.ts')
+process.env.VITE_SERVER = (await module.startSandbox({ controls: true })).url
 const server = await createServer()
 await server.listen()
 console.log(`Gallery: http://localhost:${server.httpServer.address().port}/gallery/`)
