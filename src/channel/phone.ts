@@ -90,6 +90,11 @@ export interface Phone {
   invoke(channel: string, method: string, args?: unknown): Promise<unknown>
   /** The events of a named event channel. */
   listen(channel: string, hear: (event: unknown) => void): Cancel
+  /**
+   * Fills `place` with a view that the phone draws itself. `created` hears the view's id, with which its channels
+   * are named. The answer ends it.
+   */
+  showView(viewType: string, params: object, place: HTMLElement, created: (id: number) => void): Cancel
 }
 
 let installed: Phone | undefined

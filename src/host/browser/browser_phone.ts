@@ -1,11 +1,13 @@
 import { version } from '../../../package.json'
 import type { AndroidInfo, Connectivity, KeyValueStore, Phone } from '../../channel/phone'
 import { Channels } from '../channels'
+import { Views } from '../views'
 import { becomeActiveWindow } from './active_window'
 import { Databases } from './databases'
 import { answerMedia } from './media'
 import { PrivateFiles } from './private_files'
 import { startServiceWorker } from './start_service_worker'
+import { browserViews } from './views'
 
 /** The phone as a page in its browser reaches it. Waits for another window of ours to hand its databases over. */
 export async function openBrowserPhone(): Promise<Phone> {
@@ -28,6 +30,7 @@ export async function openBrowserPhone(): Promise<Phone> {
   // There is no app store to ask for a review.
   channels.methods.set('review isAvailable', () => false)
   answerMedia(channels, files)
+  const views = new Views(channels, files, browserViews)
   return {
     appVersion: version,
     storage: openStorage(() => wasActive && !isReleased),
@@ -38,6 +41,7 @@ export async function openBrowserPhone(): Promise<Phone> {
     androidInfo,
     invoke: (channel, method, args) => channels.invoke(channel, method, args),
     listen: (channel, hear) => channels.listen(channel, hear),
+    showView: (...view) => views.show(...view),
   }
 }
 

@@ -3,6 +3,7 @@ import type { FileEntry, Files, KeyValueStore, Phone, SqlDatabase } from '../../
 import { Channels } from '../channels'
 import { fileUrl, segmentsOf } from '../paths'
 import { runStatements } from '../sqlite/engine'
+import { Views } from '../views'
 
 /** A phone for tests in Node: the same SQLite, and everything else in memory. */
 export class MemoryPhone implements Phone {
@@ -15,6 +16,8 @@ export class MemoryPhone implements Phone {
   readonly #channels = new Channels()
   /** What method channels answer, by "channel method". */
   readonly methods = this.#channels.methods
+  /** None of its own: a test puts what it needs into `types`. */
+  readonly views = new Views(this.#channels, this.files, {})
   /** Plays the other window that takes over. */
   replace = () => {}
   readonly replaced = new Promise<void>(resolve => (this.replace = resolve))
@@ -53,6 +56,8 @@ export class MemoryPhone implements Phone {
   listen(channel: string, hear: (event: unknown) => void) {
     return this.#channels.listen(channel, hear)
   }
+
+  showView: Views['show'] = (...call) => this.views.show(...call)
 
   /** Plays an event of the phone. */
   emit(channel: string, event: unknown) {

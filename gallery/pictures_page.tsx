@@ -1,0 +1,86 @@
+import { useState } from 'preact/hooks'
+import { eventBus } from '../src/eventbus/event_bus'
+import { CleanCacheEvent, StickerSelectEvent } from '../src/eventbus/events'
+import { remoteUrl } from '../src/manager/source_url'
+import { DirectoryInfo } from '../src/utils/directory_info'
+import { AlbumImageGridView } from '../src/widget/album_image_grid_view'
+import { TextButton } from '../src/widget/bars'
+import { CachedImage } from '../src/widget/cached_image'
+import { useEvent } from '../src/widget/use_event'
+import { Phone, Row, Shown } from './phone'
+import { friends, medias } from './sandbox_phone'
+
+const pictures = medias.flatMap(({ albumPaths }) => albumPaths.map(({ largePath }) => largePath))
+const [wide = ''] = pictures
+const expired = (await remoteUrl('d/old/picture')).replace(/expires=\d+/, 'expires=1')
+
+const Ground = ({ name, url }: { name: string; url: string }) => (
+  <figure style="background: #cde">
+    <CachedImage url={url} width={60} height={60} />
+    <figcaption style="font-size: 10px">{name}</figcaption>
+  </figure>
+)
+
+function Changing() {
+  const [index, setIndex] = useState(0)
+  return (
+    <>
+      <CachedImage url={pictures[index % pictures.length]!} width={100} height={100} />
+      <CachedImage url={pictures[index % pictures.length]!} width={100} height={100} keepOldImage={false} />
+      <TextButton text="换一张" onTap={() => setIndex(index + 1)} />
+    </>
+  )
+}
+
+function Cleaning() {
+  const clean = async () => {
+    await DirectoryInfo.cleanAllExcludeThumbnail(DirectoryInfo.mCachePath)
+    eventBus.fire(new CleanCacheEvent())
+  }
+  return <TextButton text="清理缓存" onTap={() => void clean()} />
+}
+
+function Album() {
+  const [picked, setPicked] = useState('')
+  useEvent(StickerSelectEvent, ({ selectPath }) => setPicked(selectPath))
+  return (
+    <div style="background: #fff">
+      <AlbumImageGridView />
+      <CachedImage url={picked} width={100} height={100} fit="contain" />
+    </div>
+  )
+}
+
+export default () => (
+  <Phone>
+    <Shown name="CachedImage: stored, expired, unknown, colour, nothing">
+      <Row>
+        {friends.slice(0, 5).map(({ id, name, avatarThumbnail }) => (
+          <Ground key={id} name={name} url={avatarThumbnail} />
+        ))}
+        <Ground name="expired" url={expired} />
+        <Ground name="unknown" url="d/nobody/picture" />
+        <Ground name="colour" url="0xFF3366CC" />
+        <Ground name="nothing" url="" />
+      </Row>
+    </Shown>
+    <Shown name="CachedImage: fill, cover, contain, fitWidth, fitHeight">
+      <Row>
+        {(['fill', 'cover', 'contain', 'fitWidth', 'fitHeight'] as const).map(fit => (
+          <span key={fit} style="background: #cde">
+            <CachedImage url={wide} width={60} height={100} fit={fit} />
+          </span>
+        ))}
+      </Row>
+    </Shown>
+    <Shown name="CachedImage: another picture, with and without the old one until then">
+      <Row>
+        <Changing />
+        <Cleaning />
+      </Row>
+    </Shown>
+    <Shown name="AlbumImageGridView">
+      <Album />
+    </Shown>
+  </Phone>
+)

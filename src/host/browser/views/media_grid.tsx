@@ -1,0 +1,135 @@
+import { render } from 'preact'
+import { useEffect, useState } from 'preact/hooks'
+import type { Files } from '../../../channel/phone'
+import { CustomIcon } from '../../../widget/icons/custom_icon'
+import { IconType } from '../../../widget/icons/icon_type'
+import { pickFiles } from '../pick_files'
+import { addToAlbum, type AlbumItem, type Kind, listAlbum, thumbnailFor } from './album'
+import styles from './media_grid.module.css'
+
+interface GridOptions {
+  kind: Kind
+  files: Files
+  onTap: (item: AlbumItem) => void
+  /** Without it there is no camera among the cells. */
+  onCamera?: () => void
+  /** What the user has just picked from the phone. */
+  onImport: (items: AlbumItem[]) => void
+  /** With it, each cell has a mark that can be tapped. An empty one isn't selected. */
+  marks?: { of: (path: string) => string; toggle: (path: string) => void }
+}
+
+const clock = (milliseconds: number) => {
+  const seconds = Math.round(milliseconds / 1000)
+  return `${Math.floor(seconds / 60)}:${`${seconds % 60}`.padStart(2, '0')}`
+}
+
+function Thumbnail({ kind, files, path }: { kind: Kind; files: Files; path: string }) {
+  const [url, setUrl] = useState('')
+  useEffect(() => {
+    let made = ''
+    let isShown = true
+    void thumbnailFor(files, kind, path).then(
+      picture => isShown && setUrl((made = URL.createObjectURL(picture))),
+      () => {},
+    )
+    return () => {
+      isShown = false
+      URL.revokeObjectURL(made)
+    }
+  }, [path])
+  return url ? <img src={url} alt="" draggable={false} /> : null
+}
+
+const texts = {
+  photos: { item: '照片', add: '从手机添加照片', camera: '拍照' },
+  videos: { item: '视频', add: '从手机添加视频', camera: '拍摄视频' },
+}
+
+/** The cells of an album, the newest first, after those that bring new ones. */
+export class MediaGrid {
+  items: AlbumItem[] = []
+
+  constructor(
+    readonly place: HTMLElement,
+    readonly options: GridOptions,
+  ) {
+    this.draw()
+  }
+
+  /** Answers how many there are. */
+  async load(): Promise<number> {
+    this.items = await listAlbum(this.options.files, this.options.kind)
+    this.draw()
+    return this.items.length
+  }
+
+  /** One that was just taken. It stays in the album, and is known by its own path as long as this grid is open. */
+  async insert(item: AlbumItem) {
+    const { files, kind } = this.options
+    if (this.items.some(({ path }) => path === item.path)) return
+    this.items.unshift(item)
+    this.draw()
+    await addToAlbum(files, kind, await files.read(item.path))
+  }
+
+  remove() {
+    render(null, this.place)
+  }
+
+  async #import() {
+    const { files, kind, onImport } = this.options
+    const items: AlbumItem[] = []
+    for (const file of await pickFiles(kind === 'photos' ? 'image/*' : 'video/*'))
+      // What this phone can't show isn't of use to anybody else.
+      await addToAlbum(files, kind, file).then(
+        item => items.push(item),
+        () => {},
+      )
+    this.items.unshift(...items.toReversed())
+    this.draw()
+    if (items.length) onImport(items)
+  }
+
+  draw() {
+    const { kind, files, onTap, onCamera, marks } = this.options
+    const text = texts[kind]
+    render(
+      <div class={styles.grid}>
+        {onCamera && (
+          <button class={styles.tile} aria-label={text.camera} onClick={onCamera}>
+            <CustomIcon iconType={IconType.Camera} iconWidth={30} strokeWidth={2} iconColor="#353e35" />
+          </button>
+        )}
+        <button class={styles.tile} aria-label={text.add} onClick={() => void this.#import()}>
+          <CustomIcon iconType={IconType.Add} iconWidth={30} strokeWidth={2} iconColor="#353e35" />
+        </button>
+        {this.items.map((item, index) => {
+          const { path, duration } = item
+          const mark = marks?.of(path)
+          const name = `${text.item} ${index + 1}`
+          return (
+            <div key={path} class={styles.cell}>
+              <button aria-label={name} onClick={() => onTap(item)}>
+                <Thumbnail kind={kind} files={files} path={path} />
+              </button>
+              {duration > 0 && <span class={styles.duration}>{clock(duration)}</span>}
+              {marks && (
+                <button
+                  class={styles.mark}
+                  role="checkbox"
+                  aria-checked={!!mark}
+                  aria-label={`选择${name}`}
+                  onClick={() => marks.toggle(path)}
+                >
+                  <i>{mark}</i>
+                </button>
+              )}
+            </div>
+          )
+        })}
+      </div>,
+      this.place,
+    )
+  }
+}

@@ -1,0 +1,99 @@
+import { sampleAudio, spectra } from '../media/spectrum'
+import { playable } from '../media/sounds'
+import type { ViewHost } from '../../views'
+
+interface Params {
+  elementId: string
+  path: string
+}
+
+/** In units: a bar with the gap after it. */
+const barWidth = 3
+const colors = { rest: '#d0d3cc', played: '#353e35' }
+
+/**
+ * The loudness of a music clip over time. What stands at the left edge is where the chosen part begins; the strip is
+ * moved along it.
+ */
+export function show(place: HTMLElement, { elementId, path }: Params, { files }: ViewHost) {
+  const strip = document.createElement('div')
+  strip.tabIndex = 0
+  strip.role = 'slider'
+  strip.ariaLabel = '音乐开始的位置'
+  Object.assign(strip.style, {
+    height: '100%',
+    overflowX: 'auto',
+    overscrollBehavior: 'contain',
+    scrollbarWidth: 'none',
+  })
+  const length = document.createElement('div')
+  length.style.height = '100%'
+  const canvas = document.createElement('canvas')
+  Object.assign(canvas.style, { position: 'sticky', left: '0', display: 'block', height: '100%' })
+  length.append(canvas)
+  strip.append(length)
+  place.append(strip)
+
+  const spectrum = () => spectra.get(elementId) ?? { bars: [], duration: 0 }
+  const cutStart = () => {
+    const { bars, duration } = spectrum()
+    const bar = Math.min(bars.length, strip.scrollLeft / barWidth)
+    return bars.length ? Math.round((bar / bars.length) * duration) : 0
+  }
+
+  let fileUrl = ''
+  const isMine = () => fileUrl !== '' && sampleAudio.src === fileUrl
+
+  function draw() {
+    const { bars, duration } = spectrum()
+    const { clientWidth: width, clientHeight: height } = strip
+    canvas.width = width * devicePixelRatio
+    canvas.height = height * devicePixelRatio
+    canvas.style.width = `${width}px`
+    const context = canvas.getContext('2d')!
+    context.scale(devicePixelRatio, devicePixelRatio)
+    const played = isMine() ? (sampleAudio.currentTime * 1e6 * bars.length) / duration : 0
+    const first = Math.floor(strip.scrollLeft / barWidth)
+    for (let index = first; index * barWidth < strip.scrollLeft + width && index < bars.length; index++) {
+      const barHeight = Math.max(2, bars[index]! * height * 0.9)
+      context.fillStyle = index < played ? colors.played : colors.rest
+      context.fillRect(index * barWidth - strip.scrollLeft, (height - barHeight) / 2, barWidth - 1, barHeight)
+    }
+    strip.ariaValueNow = `${Math.round(cutStart() / 1e6)}`
+    strip.ariaValueMax = `${Math.round(duration / 1e6)}`
+  }
+
+  let frame = 0
+  const follow = () => {
+    draw()
+    if (isMine() && !sampleAudio.paused) frame = requestAnimationFrame(follow)
+  }
+  async function play() {
+    fileUrl ||= URL.createObjectURL(await playable(await files.read(path)))
+    sampleAudio.src = fileUrl
+    sampleAudio.currentTime = cutStart() / 1e6
+    await sampleAudio.play()
+    cancelAnimationFrame(frame)
+    follow()
+  }
+  strip.onscroll = draw
+  strip.onscrollend = () => isMine() && void play().catch(() => {})
+
+  return {
+    methods: {
+      initData() {
+        // The last bar can be moved to the edge, too.
+        length.style.width = `calc(100% + ${spectrum().bars.length * barWidth}px)`
+        draw()
+      },
+      play,
+      cutStart,
+    },
+    remove() {
+      cancelAnimationFrame(frame)
+      if (isMine()) sampleAudio.pause()
+      URL.revokeObjectURL(fileUrl)
+      strip.remove()
+    },
+  }
+}

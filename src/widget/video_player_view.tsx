@@ -1,0 +1,95 @@
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { AppLifecycleStateChangeEvent, VideoStateChangeEvent, VideoVolumeOffEvent } from '../eventbus/events'
+import { AudioPlayerManager } from '../manager/audio_player_manager'
+import { localPath } from '../manager/source_url'
+import { VideoConfig } from '../manager/video_config'
+import type { Video } from '../model/video'
+import { PlatformView } from '../platform_view/platform_view'
+import { PlayerPlatformView, type PlayerViewController } from '../platform_view/player_view'
+import { LoadingView } from './loading_view'
+import { useEvent, useRedraw } from './use_event'
+import styles from './video_player_view.module.css'
+
+/** A video that can be seen less than this doesn't go on. */
+const visiblePart = 0.5
+
+interface VideoPlayerViewProps {
+  /** A message's or post's id, by which events name the video. */
+  vid: string
+  video: Video
+  isRepeat: boolean
+  /** Where it begins, in milliseconds. */
+  position: number
+  /** The screen's, which hears from the player through it. */
+  controller: PlayerViewController
+}
+
+/** A video that plays when `VideoConfig` names it, and lets touches through to what the screen lays over it. */
+export function VideoPlayerView({ vid, video, isRepeat, position, controller }: VideoPlayerViewProps) {
+  const redraw = useRedraw()
+  const [isCached, setCached] = useState(true)
+  const [playerView, setPlayerView] = useState<PlayerPlatformView>()
+  const isPlay = useRef(true)
+  const place = useRef<HTMLDivElement>(null)
+
+  const pause = () => {
+    if (controller.isPlaying) void controller.pause()
+  }
+  const follow = (isPlaying: boolean) => {
+    // Its sound and a voice are never heard together.
+    if (isPlaying && !controller.isVolumeOff) AudioPlayerManager.stop()
+    if (controller.isViewCreated) {
+      if (isPlaying) void controller.play()
+      else pause()
+    } else if (!playerView) {
+      // The screen asks for it to be played once it's there.
+      const volume = controller.isVolumeOff ? 0 : 1
+      const params = { url: video.videoPath, isLocal: false, isRepeat, volume, position }
+      setPlayerView(new PlayerPlatformView(params, controller))
+    }
+  }
+
+  useEvent(VideoStateChangeEvent, ({ videoId, isPlaying }) => {
+    isPlay.current = isPlaying && videoId === vid
+    if (videoId === vid) follow(isPlaying)
+    else pause()
+    redraw()
+  })
+  useEvent(VideoVolumeOffEvent, ({ videoId, volumeOff }) => {
+    if (videoId === vid && controller.isPlaying) void controller.setVolumeOff(volumeOff)
+  })
+  useEvent(AppLifecycleStateChangeEvent, ({ state }) => {
+    if (state === 'inactive') VideoConfig.pause()
+  })
+
+  useEffect(() => {
+    VideoConfig.play(vid)
+    void localPath(video.videoPath).then(path => setCached(path !== ''))
+    const watch = new IntersectionObserver(
+      entries => {
+        const part = entries.at(-1)!.intersectionRatio
+        if (part < visiblePart && controller.isPlaying && VideoConfig.isPlayVideo(vid)) VideoConfig.pause()
+      },
+      { threshold: visiblePart },
+    )
+    watch.observe(place.current!)
+    return () => {
+      watch.disconnect()
+      VideoConfig.forget(vid)
+      pause()
+      controller.reset()
+    }
+  }, [])
+
+  const isLoading = isPlay.current && !controller.isPlaying && !isCached
+  return (
+    <div ref={place} class={styles.video} style={{ aspectRatio: video.width / video.height || 1 }}>
+      {playerView && <PlatformView view={playerView} />}
+      {isLoading && (
+        <span class={styles.loading}>
+          <LoadingView color="#fff" dotSize={8} spacing={5} />
+        </span>
+      )}
+    </div>
+  )
+}
