@@ -1,5 +1,5 @@
 import { defineConfig } from 'vite'
-import { mandarinVoice } from './scripts/mandarin_voice.ts'
+import { mandarinVoice, synthesiserForPages } from './scripts/mandarin_voice.ts'
 
 export default defineConfig({
   plugins: [mandarinVoice()],
@@ -15,6 +15,7 @@ export default defineConfig({
   },
   worker: {
     format: 'es',
+    plugins: () => [synthesiserForPages()],
     // The service worker keeps its address from version to version, at the root of all that it serves.
     rolldownOptions: {
       output: {

@@ -28,3 +28,15 @@ export const mandarinVoice = (): Plugin => ({
     this.emitFile({ type: 'asset', fileName: 'mandarin.voice', source: voiceData() })
   },
 })
+
+/** Takes out what the synthesiser does in Node, which the build would warn of. For the worker in which it runs. */
+export const synthesiserForPages = (): Plugin => ({
+  name: 'synthesiser-for-pages',
+  transform: {
+    filter: { id: /espeak-ng\.js$/ },
+    handler: code =>
+      code
+        .replace('await import("module")', '{}')
+        .replace('new URL("espeak-ng.wasm",import.meta.url).href', '""'),
+  },
+})
