@@ -1,5 +1,6 @@
 import type { SqlValue } from '../channel/phone'
 import { account } from '../model/account'
+import { ChatDataState } from '../model/chat_data'
 import { mentionAllId } from '../model/mentions'
 import { ChatType } from '../model/enum/chat_type'
 import {
@@ -120,6 +121,13 @@ export const chatQueries = {
     const known = new Set(before!.map(({ chat }) => chat.id))
     return [...before!.reverse(), ...after!.filter(({ chat }) => !known.has(chat.id))]
   },
+
+  /** Those of which no reply has told that the server has them, the newest first. Deleted ones don't count. */
+  getUnsentChats: (sessionId: string): Promise<ChatRow[]> =>
+    select(sessionId, {
+      where: `c.send_state <> ${ChatDataState.Sent} AND c.deleted_at = 0`,
+      orderBy: newestFirst,
+    }),
 
   /** How many messages there are from the first to the last, both included. */
   async countBetweenChatData(sessionId: string, first: ChatRow, last: ChatRow): Promise<number> {

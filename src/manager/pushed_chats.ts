@@ -10,6 +10,7 @@ import { SessionChat } from '../model/push_message'
 import { Topic } from '../model/topic'
 import { DirectoryInfo } from '../utils/directory_info'
 import { storeGathered } from './gathered_messages'
+import { confirmMessage } from './sending'
 
 /** Waits for a step of a push, and fails when somebody has signed in or out meanwhile. */
 export type Step = <T>(work: Promise<T>) => Promise<T>
@@ -25,8 +26,9 @@ export function installChatNotification(show: typeof showChat) {
 export async function onPushChat(data: unknown, step: Step) {
   // Without a user no message counts as valid; skipped and acknowledged, it would be lost.
   if (!account.loginUser) throw new Error('Nobody is signed in to receive messages')
+  const { chats } = SessionChat.fromJson(data)
   const messages: Chat[] = []
-  for (const chat of SessionChat.fromJson(data).chats) {
+  for (const chat of chats) {
     if (toChatType(chat.chatType) !== ChatType.Withdraw) {
       messages.push(chat)
       continue
@@ -36,6 +38,7 @@ export async function onPushChat(data: unknown, step: Step) {
   }
   await store(messages, step)
   eventBus.fire(new NewPushChatEvent())
+  for (const chat of chats) if (isStoredWhenSent(chat)) await step(confirmMessage(chat))
 }
 
 async function withdraw(notice: Chat, step: Step) {
@@ -51,14 +54,15 @@ async function withdraw(notice: Chat, step: Step) {
   eventBus.fire(new NewWithdrawChatEvent([chatId]))
 }
 
-/** The sending screen has stored these itself. */
-const storedWhenSent = [ChatType.Audio, ChatType.Text, ChatType.Image, ChatType.Video]
+const typesStoredWhenSent = [ChatType.Audio, ChatType.Text, ChatType.Image, ChatType.Video]
+/** Whether whoever sent the message on this phone has stored it. */
+const isStoredWhenSent = (chat: Chat) =>
+  chat.isSender && chat.isValidChatMessage && typesStoredWhenSent.includes(toChatType(chat.chatType))
+
 const ofTopics = [ChatType.StartSessionTopic, ChatType.StopSessionTopic]
 
 async function store(chats: Chat[], step: Step) {
-  const news = chats.filter(
-    chat => chat.isValidChatMessage && !(chat.isSender && storedWhenSent.includes(toChatType(chat.chatType))),
-  )
+  const news = chats.filter(chat => chat.isValidChatMessage && !isStoredWhenSent(chat))
   if (!news.length) return
   const earlierTypes = await step(storeGathered(news))
   for (const chat of news) {

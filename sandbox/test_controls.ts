@@ -1,0 +1,73 @@
+import { SessionType } from '../src/model/enum/enums'
+import type { JsonMap } from '../src/model/json'
+import { type ObjectToken, signedObjectUrl } from '../src/utils/object_signature'
+import type { Script } from './controls'
+
+export interface Arrival {
+  kind: 'request' | 'put' | 'get' | 'connect' | 'puback'
+  path?: string
+  clientId?: string
+  packetId?: number
+  body?: JsonMap
+  at: number
+}
+
+/** A running sandbox as tests see and steer it. */
+export class TestControls {
+  constructor(readonly url: string) {}
+
+  async ask<T = unknown>(name: string, body: object = {}): Promise<T> {
+    const request = { method: 'POST', body: JSON.stringify(body) }
+    const response = await fetch(`${this.url}/sandbox/${name}`, request)
+    const answer = (await response.json()) as T
+    if (!response.ok) throw new Error(`${name}: ${JSON.stringify(answer)}`)
+    return answer
+  }
+
+  people = () => this.ask<{ id: string; name: string; account: string }[]>('people')
+  reply = (script: Script) => this.ask('reply', script)
+  push = (to: string, type: number, data: object, times = 1) => this.ask('push', { to, type, data, times })
+  drop = (to: string) => this.ask('drop', { to })
+
+  async log(kind: Arrival['kind'], path?: string): Promise<Arrival[]> {
+    const log = await this.ask<Arrival[]>('log')
+    return log.filter(arrival => arrival.kind === kind && (!path || arrival.path === path))
+  }
+
+  /** Does what that person's own app would do; gives the reply's data. */
+  async as<T = JsonMap>(user: string, path: string, body: object = {}): Promise<T> {
+    const act = { user, path, body }
+    const { code, msg, data } = await this.ask<{ code: number; msg: string; data: T }>('as', act)
+    if (code) throw new Error(`${path}: ${code} ${msg}`)
+    return data
+  }
+
+  private leave = (user: string) =>
+    this.as<{ requestId: string; basePath: string; token: ObjectToken }>(
+      user,
+      '/user/get_publish_permission',
+      { ossPutTypes: [] },
+    )
+
+  /** Gives the message's id. */
+  async write(from: string, to: string, text: string, sessionType = SessionType.User): Promise<string> {
+    const { requestId } = await this.leave(from)
+    const body = { sessionId: to, sessionType, text, requestId }
+    const { chat } = await this.as<{ chat: { id: string } }>(from, '/chat/add_text_chat', body)
+    return chat.id
+  }
+
+  async showStatus(user: string, condition: string) {
+    const { requestId } = await this.leave(user)
+    await this.as(user, '/status/set_ai', { condition, requestId })
+  }
+
+  /** Posts a picture for the user's friends. */
+  async publish(user: string) {
+    const { requestId, basePath, token } = await this.leave(user)
+    const albumPath = `${basePath}/album`
+    const address = signedObjectUrl(token, `${albumPath}/0`, Math.floor(Date.now() / 1000) + 60)
+    await fetch(address, { method: 'PUT', body: 'picture' })
+    await this.as(user, '/media/add_ai_media', { requestId, albumPath, albumCount: 1 })
+  }
+}
