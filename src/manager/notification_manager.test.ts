@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { SessionCache } from '../cache/session_cache'
+import { installPhone } from '../channel/phone'
+import { MemoryPhone } from '../host/memory/memory_phone'
+import { account } from '../model/account'
+import { Chat } from '../model/chat'
+import { ChatGroup } from '../model/chat_group'
+import { ChatType } from '../model/enum/chat_type'
+import { SessionType } from '../model/enum/enums'
+import { Session } from '../model/session'
+import { SimpleUser, User } from '../model/user'
+import { installMessenger } from '../utils/message'
+import { PreferenceData } from '../utils/preferences'
+import { NotificationManager, NotificationMode } from './notification_manager'
+
+const me = User.of({ id: 'me', name: '我' })
+const friend = SimpleUser.of({ id: 'friend', name: '张三' })
+const message = (values: Partial<Chat> = {}) =>
+  Chat.of({
+    id: 'm1',
+    sessionId: 'me',
+    sessionType: SessionType.User,
+    sender: friend,
+    chatUser: SimpleUser.of({ id: 'me' }),
+    chatType: ChatType.Text,
+    content: '你好',
+    ...values,
+  })
+
+const told: unknown[] = []
+
+beforeEach(() => {
+  const phone = new MemoryPhone()
+  installPhone(phone)
+  phone.methods.set('notifications show', notice => {
+    const { title, body } = notice as { title: string; body: string }
+    told.push([title, body])
+  })
+  account.loginUser = me
+  told.length = 0
+  installMessenger({
+    showSnackBar() {},
+    showToast() {},
+    showInnerChatNotification: session => void told.push(session.sessionId),
+  })
+  vi.spyOn(SessionCache, 'querySessionById').mockImplementation(async sessionId => Session.of({ sessionId }))
+})
+
+const chatWith = (sessionId: string) => ({ name: '/chat', args: { session: Session.of({ sessionId }) } })
+
+test.each([
+  ['on the home screen', { name: '/home' }, []],
+  ['in its conversation', chatWith('friend'), []],
+  ['in another conversation', chatWith('other'), ['friend']],
+  ['on any other screen', undefined, ['friend']],
+])('in front, %s', async (_, route, expected) => {
+  NotificationManager.notificationType = NotificationMode.Inner
+  NotificationManager.currentRouteSettings = route
+  await NotificationManager.showLocalChatNotification(message())
+  expect(told).toEqual(expected)
+  PreferenceData.showInAppNotification.setVal(false)
+  await NotificationManager.showLocalChatNotification(message())
+  expect(told).toEqual(expected)
+})
+
+const chatGroup = ChatGroup.of({ id: 'g', name: '周末' })
+const inGroup = { sessionId: 'g', sessionType: SessionType.Group, chatGroup }
+
+test.each([
+  ['a message', message(), [['张三', '你好']]],
+  ['a group message', message(inGroup), [['周末', '张三：你好']]],
+  ['an empty group message', message({ ...inGroup, content: '' }), []],
+  ['one of my own', message({ sender: SimpleUser.of({ id: 'me' }), chatUser: friend }), []],
+  ['no conversation', message({ sessionType: SessionType.Notification }), []],
+])('in the background, %s', async (_, chat, expected) => {
+  NotificationManager.notificationType = NotificationMode.System
+  NotificationManager.currentRouteSettings = chatWith('friend')
+  await NotificationManager.showLocalChatNotification(chat)
+  expect(told).toEqual(expected)
+})
