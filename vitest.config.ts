@@ -38,7 +38,7 @@ export default mergeConfig(
                     '--autoplay-policy=no-user-gesture-required',
                   ],
                 },
-                contextOptions: { permissions: ['notifications'] },
+                contextOptions: { permissions: ['notifications', 'microphone', 'camera'] },
               }),
               instances: [{ browser: 'chromium', viewport: { width: 360, height: 780 } }],
             },

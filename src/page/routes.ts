@@ -55,6 +55,23 @@ const builtRoutes: { [N in BuiltRouteName]: BuiltRoute<N> } = {
     kind: routeKinds.dialog,
     load: () => import('../widget/loading_dialog').then(module => module.LoadingDialog),
   },
+  '/robotWakeUpDialog': {
+    kind: routeKinds.dialog,
+    load: () => import('../widget/audio/waiting_dialogs').then(module => module.RobotWakeUpDialog),
+  },
+  '/tryAudioDialog': {
+    kind: routeKinds.dialog,
+    load: () => import('../widget/audio/waiting_dialogs').then(module => module.TryAudioDialog),
+  },
+  '/checkStartGenAISpeakerDialog': {
+    kind: routeKinds.dialog,
+    load: () =>
+      import('../widget/audio/ai_voice_dialogs').then(module => module.CheckStartGenAISpeakerDialog),
+  },
+  '/aiStandInSettingTipDialog': {
+    kind: routeKinds.dialog,
+    load: () => import('../widget/audio/ai_voice_dialogs').then(module => module.AIStandInSettingTipDialog),
+  },
 }
 
 const notReady = Object.entries(laterRoutes).map(([name, kind]) => [

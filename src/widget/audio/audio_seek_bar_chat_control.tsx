@@ -1,0 +1,82 @@
+import { PlayItemProgressUpdateEvent } from '../../eventbus/events'
+import { localPath } from '../../manager/source_url'
+import { TtsManager } from '../../manager/tts_manager'
+import { formatDuration } from '../../utils/duration_labels'
+import { runBusy } from '../../utils/run_busy'
+import { state } from '../page_state'
+import { Spinner } from '../spinner'
+import { useOwnState } from '../use_own_state'
+import { AudioIconPainter } from './audio_icon_painter'
+import styles from './audio_seek_bar_chat_control.module.css'
+import { SeekArea } from './seek_area'
+import { SeekableVoiceState, type VoiceArgs } from './voice_state'
+
+interface SpokenTextArgs extends VoiceArgs {
+  /** Spoken into the voice's file when that is missing; empty for recorded voices. */
+  text: string
+}
+
+class SpokenTextState extends SeekableVoiceState<SpokenTextArgs> {
+  @state accessor isSynthesising = false
+
+  override initState() {
+    super.initState()
+    this.listen(PlayItemProgressUpdateEvent, ({ id, progress }) => {
+      if (this.isNamed(id)) this.progress = progress
+    })
+  }
+
+  protected override async findFile() {
+    const { audioId, audio, text } = this.args
+    if (text && audio.audioPath.includes('.wav') && !(await localPath(audio.audioPath))) {
+      const synthesise = () => TtsManager.startTextToAudio(audioId, text)
+      await runBusy(this, 'isSynthesising', synthesise, '语音生成失败，请重试')
+    }
+    return super.findFile()
+  }
+}
+
+const trackLength = 100
+
+interface AudioSeekBarChatControlProps extends SpokenTextArgs {
+  onLongPress?: () => void
+  /** As in CSS. */
+  borderRadius?: string
+}
+
+/** A voice as a pill with a bar on which its position can be seen and moved. */
+export function AudioSeekBarChatControl(props: AudioSeekBarChatControlProps) {
+  const { audioId, audio, text, onDeleted, onLongPress, borderRadius } = props
+  const voice = useOwnState(SpokenTextState, { audioId, audio, text, onDeleted }, audioId)
+  const played = `${voice.progress * trackLength}px`
+  return (
+    // A tap anywhere on the label is one on its button.
+    <label
+      class={styles.pill}
+      style={{ borderRadius }}
+      onContextMenu={event => {
+        event.preventDefault()
+        onLongPress?.()
+      }}
+    >
+      <button
+        class={styles.icon}
+        aria-label="语音"
+        aria-pressed={voice.isPlaying}
+        onClick={() => voice.toggle()}
+      >
+        <AudioIconPainter color="#353e35" width={18} isPlaying={voice.isPlaying} />
+      </button>
+      <span class={styles.time}>{formatDuration(voice.position, { zeroToOne: false })}</span>
+      <SeekArea voice={voice} length={trackLength}>
+        <span class={styles.track}>
+          <i style={{ width: played }} />
+          <span class={styles.thumb} style={{ left: played }} data-busy={voice.isSynthesising}>
+            {voice.isSynthesising && <Spinner size={15} color="#353e35" track="#353e3540" />}
+          </span>
+        </span>
+      </SeekArea>
+      <span class={styles.time}>{formatDuration(audio.duration)}</span>
+    </label>
+  )
+}

@@ -1,0 +1,246 @@
+import { AudioPlugin } from '../../channel/audio_plugin'
+import { phone } from '../../channel/phone'
+import { AsrResultEvent, AudioEvent } from '../../eventbus/events'
+import { forwardAudioEvents } from '../../manager/audio_events'
+import { upload } from '../../manager/upload'
+import { Audio } from '../../model/audio'
+import type { OSSPutType } from '../../model/enum/enums'
+import type { Language } from '../../model/enum/named_enums'
+import type { AsrResult } from '../../model/job_result'
+import { HttpApi } from '../../net/http_api'
+import { Network } from '../../net/network'
+import { showToast } from '../../utils/message'
+import { PageState } from '../page_state'
+import { checkShowPermissionDialog } from '../permissions'
+
+export interface SendAudioArgs {
+  /** Where the phone records to. */
+  path: string
+  ossPutType: OSSPutType
+  /** What is spoken. */
+  language: Language
+  enabled: boolean
+  /** In microseconds; at the longest a recording is sent by itself. */
+  minDuration: number
+  maxDuration: number
+  /** Hears of a voice whose text has been recognised, and the id that requests name it by. */
+  onResult: (asrRequestId: string, audio: Audio) => void
+  /** True once the phone records, false when the button can be used again. */
+  onRecording: (isRecording: boolean) => void
+  onTooShort?: () => void
+}
+
+/** What can be seen of a recording. */
+export interface SendAudioConfig {
+  /** From the first moment until the voice has been recognised. */
+  isRecording: boolean
+  /** The finger has left; the voice is on its way. */
+  isStopping: boolean
+  isCancelled: boolean
+  /** In microseconds. */
+  time: number
+  /** From 0 to 150. */
+  volume: number
+  /** How high the level bars are beside each other. */
+  bars: number[]
+}
+
+/** A place on the screen, in units. */
+export interface Point {
+  x: number
+  y: number
+}
+
+/** How far up the finger has to slide, in units. */
+const cancelDistance = 10
+/** In milliseconds. */
+const levelPause = 100
+const longestRecognition = 60_000
+
+const wave = Array.from({ length: 25 }, (_, index) => Math.sin((index * Math.PI) / 6 - Math.PI / 2) + 1.5)
+
+/** Both halves move outwards; what leaves at the ends comes back in the middle. */
+function moveBars(bars: number[]): number[] {
+  const [first, last] = [bars[0]!, bars.at(-1)!]
+  return [...bars.slice(1, 12), first, first, last, ...bars.slice(13, -1)]
+}
+
+/** The button that records for as long as it's held, and hands over what was said. */
+export class SendAudioState extends PageState<SendAudioArgs> implements SendAudioConfig {
+  isRecording = false
+  isStopping = false
+  isCancelled = false
+  time = 0
+  volume = 0
+  bars = wave
+
+  /** Where the finger went down. */
+  #pressed: Point = { x: 0, y: 0 }
+  /** The finger has neither moved nor left since. */
+  #isPressPending = false
+  #started = Promise.resolve()
+  #lastLevel = 0
+  /** Of the last voice sent. A result that is later than anybody waits for is still taken. */
+  #asrRequestId = ''
+  /** Results can be faster than the reply that says which one is ours. */
+  #earlyResults: AsrResult[] = []
+  #endWait = () => {}
+
+  override initState() {
+    forwardAudioEvents()
+    this.listen(AudioEvent, ({ data }) => {
+      if (this.isRecording && 'volume' in data) this.#hearLevel(Number(data.volume), Number(data.recordTime))
+    })
+    this.listen(AsrResultEvent, ({ result }) => {
+      if (!result.asrRequestId) return
+      if (this.#asrRequestId === result.asrRequestId) this.#take(result)
+      else if (this.isStopping) this.#earlyResults.push(result)
+    })
+  }
+
+  override dispose() {
+    this.#endWait()
+    // The microphone would stay open.
+    if (this.isRecording && !this.isStopping) void this.#stopRecorder(false).catch(() => {})
+  }
+
+  async press(point: Point) {
+    if (this.isRecording || !this.args.enabled) return
+    this.#pressed = point
+    this.#isPressPending = true
+    const isGranted = await checkShowPermissionDialog('microphone')
+    if (!isGranted || !this.#isPressPending || this.isRecording || !this.mounted) return
+    this.#show({ isRecording: true, isCancelled: false, time: 0, volume: 0 })
+    this.#started = AudioPlugin.startChatRecording(this.args.path)
+    try {
+      await this.#started
+      if (this.#isHeld) this.args.onRecording(true)
+    } catch (error) {
+      // Whoever stops it meanwhile says so.
+      if (this.#isHeld) this.#fail()
+      throw error
+    }
+  }
+
+  move(point: Point) {
+    this.#isPressPending = false
+    if (this.#isHeld && this.#isCancelling(point)) void this.stop(false)
+  }
+
+  release(point: Point) {
+    this.#isPressPending = false
+    if (this.isRecording) void this.stop(!this.#isCancelling(point))
+  }
+
+  /** The phone has taken the touch away. */
+  cancel() {
+    this.#isPressPending = false
+    if (this.isRecording) void this.stop(false)
+  }
+
+  async stop(isSend: boolean) {
+    if (!this.#isHeld) return
+    this.#asrRequestId = ''
+    this.#earlyResults = []
+    this.#show({ isStopping: true, isCancelled: !isSend })
+    try {
+      await this.#stopRecorder(isSend)
+      if (!Network.isNetworkAvailable()) showToast('似乎与网络断开了连接')
+      else if (isSend) await this.#send()
+      this.#reset()
+    } catch (error) {
+      this.#fail()
+      throw error
+    }
+  }
+
+  get #isHeld(): boolean {
+    return this.isRecording && !this.isStopping && this.mounted
+  }
+
+  /** Steeply upwards. */
+  #isCancelling({ x, y }: Point): boolean {
+    const [right, up] = [x - this.#pressed.x, this.#pressed.y - y]
+    return up > cancelDistance && up > Math.abs(right)
+  }
+
+  #hearLevel(volume: number, time: number) {
+    this.time = time
+    const now = performance.now()
+    if (now - this.#lastLevel > levelPause) {
+      this.#lastLevel = now
+      this.#show({ volume, bars: moveBars(this.bars) })
+    }
+    if (time >= this.args.maxDuration) void this.stop(true)
+  }
+
+  /** A stop that overtook the start would leave the recorder running. */
+  async #stopRecorder(isSend: boolean) {
+    await this.#started
+    await AudioPlugin.stopChatRecording(isSend, this.args.path)
+  }
+
+  async #send() {
+    const { minDuration, onTooShort, ossPutType, language } = this.args
+    if (this.time < minDuration) return onTooShort?.()
+    const uploaded = await this.#upload()
+    if (!uploaded) return
+    const { requestId, key: audioPath } = uploaded
+    const reply = await HttpApi.asr({ ossPutType, requestId, audioPath, language })
+    if (reply.code !== 0) return showToast(reply.msg)
+    await this.#recognise(reply.asrRequestId)
+  }
+
+  async #upload() {
+    const { path, ossPutType } = this.args
+    const { files } = phone()
+    // The next screen may record to the same path before this has left.
+    const copy = `${path}-${Date.now()}`
+    await files.write(copy, await files.read(path))
+    try {
+      return await upload.voice(ossPutType, copy)
+    } finally {
+      await files.delete(copy)
+    }
+  }
+
+  async #recognise(asrRequestId: string) {
+    this.#asrRequestId = asrRequestId
+    const early = this.#earlyResults.find(result => result.asrRequestId === asrRequestId)
+    if (early) return this.#take(early)
+    const isTooLate = await new Promise<boolean>(resolve => {
+      const timer = setTimeout(() => resolve(true), longestRecognition)
+      this.#endWait = () => {
+        clearTimeout(timer)
+        resolve(false)
+      }
+    })
+    if (isTooLate && this.mounted) showToast('语音识别超时')
+  }
+
+  #take({ error, audioPath, duration, size, text }: AsrResult) {
+    const asrRequestId = this.#asrRequestId
+    this.#asrRequestId = ''
+    if (error) showToast(error)
+    else {
+      const audio = Audio.of({ id: `${Date.now()}`, audioPath, duration, size, asrContent: text })
+      this.args.onResult(asrRequestId, audio)
+    }
+    this.#endWait()
+  }
+
+  #fail() {
+    showToast('录音失败，请重试')
+    this.#reset()
+  }
+
+  #reset() {
+    this.#show({ isRecording: false, isStopping: false, isCancelled: false, time: 0, volume: 0 })
+    if (this.mounted) this.args.onRecording(false)
+  }
+
+  #show(change: Partial<SendAudioConfig>) {
+    Object.assign(this, change)
+    this.redraw()
+  }
+}

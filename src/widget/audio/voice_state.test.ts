@@ -1,0 +1,164 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { RunningSandbox } from '../../../sandbox/server'
+import { soon, startForApp } from '../../../sandbox/test_user'
+import { installPhone } from '../../channel/phone'
+import { eventBus } from '../../eventbus/event_bus'
+import { AudioStateChangeEvent } from '../../eventbus/events'
+import { MemoryPhone } from '../../host/memory/memory_phone'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { Audio } from '../../model/audio'
+import { installMessenger } from '../../utils/message'
+import { SeekableVoiceState } from './voice_state'
+
+let sandbox: RunningSandbox
+/** Emits what players report; shared, since the player listens to its phone once. */
+let phone: MemoryPhone
+/** What the player was told and the user was shown, in order. */
+let log: unknown[]
+let voices: SeekableVoiceState[]
+
+beforeAll(async () => {
+  sandbox = await startForApp()
+  phone = new MemoryPhone()
+  installPhone(phone)
+  phone.methods.set('audio player play', args => {
+    const { source, position } = args as { source: string; position: number }
+    log.push([source.split('/').at(-1), position])
+  })
+  phone.methods.set('audio player stop', () => {})
+  phone.methods.set('audio player seek', args => void log.push(args))
+  installMessenger({ showToast() {}, showSnackBar: text => log.push(text) })
+})
+afterAll(() => sandbox.close())
+
+beforeEach(() => {
+  log = []
+  voices = []
+  return () => {
+    for (const voice of voices) voice.end()
+  }
+})
+
+/** A voice of ten seconds on screen; `reply` is what the server gives when it's fetched. */
+async function show(name: string, reply?: object) {
+  const path = `/d/${crypto.randomUUID()}/${name}`
+  if (reply)
+    await fetch(`${sandbox.url}/sandbox/reply`, { method: 'POST', body: JSON.stringify({ path, ...reply }) })
+  else await phone.files.write(`/support/m_cache${path}`, new Blob(['sound']))
+  const audio = Audio.of({ audioPath: sandbox.url + path, duration: 10_000_000 })
+  const voice = new SeekableVoiceState().start({
+    audioId: name,
+    audio,
+    onDeleted: () => log.push('deleted'),
+  })
+  voices.push(voice)
+  return voice
+}
+
+const turn = () => new Promise(resolve => setTimeout(resolve, 20))
+const report = async (event: object) => {
+  phone.emit('audio player/event', event)
+  await turn()
+}
+const tap = async (voice: SeekableVoiceState) => {
+  voice.toggle()
+  await turn()
+}
+
+test('one voice plays at a time, and the end of the last one doesn’t end the next', async () => {
+  const [first, second] = [await show('first'), await show('second')]
+  await tap(first)
+  expect([first.isPlaying, second.isPlaying]).toEqual([true, false])
+  await tap(second)
+  expect([first.isPlaying, second.isPlaying]).toEqual([false, true])
+  await tap(second)
+  expect([AudioPlayerManager.currentAudioId, log]).toEqual([
+    '',
+    [
+      ['first', 0],
+      ['second', 0],
+    ],
+  ])
+  await tap(first)
+  first.end()
+  expect(AudioPlayerManager.currentAudioId).toBe('')
+})
+
+test('the voice that is heard last asked for plays, however long another one is fetched', async () => {
+  const slow = await show('slow', { body: 'sound', delayMs: 200 })
+  const here = await show('here')
+  await tap(here)
+  await tap(slow)
+  expect(here.isPlaying).toBe(false)
+  await tap(slow)
+  await tap(slow)
+  await tap(here)
+  await new Promise(resolve => setTimeout(resolve, 300))
+  expect(log).toEqual([
+    ['here', 0],
+    ['here', 0],
+  ])
+  await tap(slow)
+  expect(log.at(-1)).toEqual(['slow', 0])
+})
+
+test.each([
+  [{ httpStatus: 403 }, ['语音已过期']],
+  [{ httpStatus: 404 }, ['deleted', '语音已删除']],
+  [{ httpStatus: 500 }, ['语音访问出错']],
+])('a voice that can’t be fetched says why, and disturbs no other: %o', async (reply, said) => {
+  const lost = await show('lost', reply)
+  await tap(lost)
+  await soon(() => expect([log, lost.isPlaying]).toEqual([said, false]))
+
+  log = []
+  const late = await show('late', { ...reply, delayMs: 100 })
+  const other = await show('other')
+  await tap(late)
+  await tap(other)
+  await soon(() => expect(log).toEqual([['other', 0], ...said]))
+  expect(other.isPlaying).toBe(true)
+})
+
+test('a voice goes on where its bar stands, and from the beginning once it has ended', async () => {
+  const voice = await show('voice')
+  await tap(voice)
+  await report({ position: 4_000_000 })
+  await report({ position: 3_000_000 })
+  expect(voice.progress).toBe(0.4)
+  await tap(voice)
+  await tap(voice)
+  expect(log).toEqual([
+    ['voice', 0],
+    ['voice', 4_000_000],
+  ])
+
+  // The bar stays under the finger.
+  voice.drag(0.129)
+  await report({ position: 4_100_000 })
+  expect(voice.progress).toBe(0.12)
+  voice.drop()
+  await turn()
+  await report({ position: 1_300_000 })
+  expect([log.at(-1), voice.progress]).toEqual([{ position: 1_200_000 }, 0.13])
+
+  await report({ isCompleted: true })
+  expect(voice.isPlaying).toBe(false)
+  await tap(voice)
+  expect([log.at(-1), voice.progress]).toEqual([['voice', 0], 0])
+  await report({ isCompleted: true })
+  voice.drag(-1)
+  voice.drag(0.5)
+  await tap(voice)
+  expect(log.at(-1)).toEqual(['voice', 5_000_000])
+})
+
+test('a voice notices when a screen stops the player', async () => {
+  const voice = await show('voice')
+  eventBus.fire(new AudioStateChangeEvent('voice', true))
+  await turn()
+  let drawn = 0
+  voice.drawWith(() => drawn++)
+  AudioPlayerManager.stop()
+  await soon(() => expect(drawn).toBe(1))
+})
