@@ -60,8 +60,11 @@ export const waveDuration = (file: Buffer): number =>
   isWaveFile(file) ? Math.round(((file.length - headerLength) / file.readUInt32LE(28)) * 1e6) : 0
 
 const recordingSampleRate = 16_000
-/** What files of compressed sound begin with: Ogg, WebM, MP3 and, after a length, MP4. */
-const compressed = /^(OggS|.E\xdf\xa3|ID3|\xff[\xe0-\xff]|[^]{4}ftyp)/
+/**
+ * What files of compressed sound begin with: Ogg, WebM, MP3 and, after a length, MP4. Of the beginnings that MP3 may
+ * have, those that are used: quiet recordings are full of 0xffff.
+ */
+const compressed = /^(OggS|.E\xdf\xa3|ID3|\xff[\xe2\xe3\xf2\xf3\xfa\xfb]|[^]{4}ftyp)/
 
 /** Phones upload bare samples at 16 kHz. What is a file already comes back as it is. */
 export const withWaveHeader = (recording: Buffer): Buffer =>
