@@ -1,8 +1,9 @@
 import { defineConfig } from 'vite'
+import { appFiles } from './scripts/app_files.ts'
 import { mandarinVoice, synthesiserForPages } from './scripts/mandarin_voice.ts'
 
 export default defineConfig({
-  plugins: [mandarinVoice()],
+  plugins: [mandarinVoice(), appFiles()],
   // With a later target decorators would stay in the output, and Chromium can't parse them.
   oxc: { target: 'es2022', jsx: { runtime: 'automatic', importSource: 'preact' } },
   build: { target: 'es2022', outDir: 'dist/app', emptyOutDir: true },

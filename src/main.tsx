@@ -19,6 +19,9 @@ const app = document.getElementById('app')!
 
 async function start() {
   appNavigator.install(routes, '/login')
+  // One of them comes first. Which one shows when the phone's side is ready, and that takes longer.
+  void appNavigator.prefetch('/home')
+  void appNavigator.prefetch('/login')
   const phone = await openBrowserPhone()
   installPhone(phone)
   void phone.replaced.then(() =>

@@ -1,4 +1,5 @@
 /// <reference lib="webworker" />
+import { isAppFile, keepApp, serveApp } from './app_files'
 import { PrivateFiles } from './browser/private_files'
 
 declare const self: ServiceWorkerGlobalScope
@@ -9,8 +10,11 @@ const shown = ['image', 'audio', 'video', '']
 
 self.addEventListener('install', () => void self.skipWaiting())
 
-// Pages that were opened before the worker, or around it, ask for it.
-self.addEventListener('message', event => event.waitUntil(self.clients.claim()))
+// Not waited for: a worker that isn't active yet holds up all requests.
+self.addEventListener('activate', () => void keepApp().catch(() => {}))
+
+// Each page asks when it opens: it may have been opened before the worker, or around it.
+self.addEventListener('message', event => event.waitUntil(Promise.all([self.clients.claim(), keepApp()])))
 
 self.addEventListener('fetch', event => {
   const { request } = event
@@ -18,6 +22,7 @@ self.addEventListener('fetch', event => {
   const isFile = origin === location.origin && pathname.startsWith(`${files.supportDirectory}/`)
   if (isFile && shown.includes(request.destination) && request.mode !== 'navigate')
     event.respondWith(serve(pathname, request.headers.get('range')))
+  else if (isAppFile(request)) event.respondWith(serveApp(request))
 })
 
 /** A private file, or the part that a player asks for. */

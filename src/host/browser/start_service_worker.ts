@@ -8,6 +8,7 @@ import worker from '../service_worker.ts?worker&url'
 export async function startServiceWorker() {
   const { serviceWorker } = navigator
   await serviceWorker.register(worker, { type: 'module', scope: '/' })
-  // After a forced reload, too, the page is without it.
-  if (!serviceWorker.controller) (await serviceWorker.ready).active?.postMessage('claim')
+  // After a forced reload, too, the page is without it. It also completes what it keeps for a start without network.
+  const { active } = await serviceWorker.ready
+  active?.postMessage('opened')
 }

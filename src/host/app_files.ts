@@ -1,0 +1,48 @@
+/** Written in by the build. In development nothing is kept. */
+const [version = '', ...paths] = import.meta.env.PROD ? '%APP_FILES%'.split(' ') : []
+const page = '/'
+
+/** The versions that are kept: this one first, then the newest of the others, which an open page may still use. */
+async function versions(): Promise<string[]> {
+  const others = (await caches.keys()).filter(name => name !== version)
+  return [version, ...others.reverse()]
+}
+
+/** Whether a request is for the app itself, not for its data. */
+export function isAppFile({ method, mode, url }: Request): boolean {
+  const { origin, pathname } = new URL(url)
+  if (!version || method !== 'GET' || origin !== location.origin) return false
+  return mode === 'navigate' ? pathname === page : pathname.startsWith('/assets/') || paths.includes(pathname)
+}
+
+/** From the phone, without asking the server; what isn't here comes from there. */
+export async function serveApp(request: Request): Promise<Response> {
+  const { pathname } = new URL(request.url)
+  for (const name of await versions()) {
+    const file = await caches.match(pathname, { cacheName: name })
+    if (file) return file
+  }
+  return fetch(request)
+}
+
+let keeping: Promise<void> | undefined
+
+/** Fetches all that is missing of this version. What a lost network interrupts goes on at the next call. */
+export const keepApp = (): Promise<void> => (keeping ??= keep().finally(() => (keeping = undefined)))
+
+async function keep() {
+  if (!version) return
+  const cache = await caches.open(version)
+  // The page comes last: it opens this version, which must be whole by then.
+  if (await cache.match(page)) return
+  await Promise.all(paths.map(path => keepFile(cache, path)))
+  await cache.add(new Request(page, { cache: 'no-cache' }))
+  for (const name of (await versions()).slice(2)) await caches.delete(name)
+}
+
+async function keepFile(cache: Cache, path: string) {
+  if (await cache.match(path)) return
+  // The name of an asset changes with its content: one of another version will do.
+  const known = path.startsWith('/assets/') && (await caches.match(path))
+  await (known ? cache.put(path, known) : cache.add(new Request(path, { cache: 'no-cache' })))
+}
