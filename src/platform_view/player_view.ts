@@ -40,6 +40,10 @@ export class PlayerViewController {
     this.onPlayError = onPlayError
   }
 
+  get hasEnded() {
+    return this.playbackState === ended
+  }
+
   onPlatformCreated(id: number) {
     this.#stopHearing()
     this.id = id
@@ -98,7 +102,7 @@ export class PlayerViewController {
         return this.updated()
       }
       case 'playEnd':
-        if (this.playbackState === ended) return
+        if (this.hasEnded) return
         this.playbackState = ended
         return this.updated()
       case 'playUrlError':

@@ -32,8 +32,9 @@ export function VideoPlayerView({ vid, video, isRepeat, position, controller }: 
   const isPlay = useRef(true)
   const place = useRef<HTMLDivElement>(null)
 
+  // Also one that was told to play and hasn't said yet that it does.
   const pause = () => {
-    if (controller.isPlaying) void controller.pause()
+    if (controller.isViewCreated) void controller.pause()
   }
   const follow = (isPlaying: boolean) => {
     // Its sound and a voice are never heard together.
@@ -81,7 +82,7 @@ export function VideoPlayerView({ vid, video, isRepeat, position, controller }: 
     }
   }, [])
 
-  const isLoading = isPlay.current && !controller.isPlaying && !isCached
+  const isLoading = isPlay.current && !controller.isPlaying && !controller.hasEnded && !isCached
   return (
     <div ref={place} class={styles.video} style={{ aspectRatio: video.width / video.height || 1 }}>
       {playerView && <PlatformView view={playerView} />}

@@ -26,6 +26,10 @@ export const browserViews: Record<string, ViewType> = {
     events: 'quorbel/player_view_event_',
     load: () => import('./player_view'),
   },
+  'quorbel/native_elements': {
+    methods: 'quorbel/native_elements_',
+    load: () => import('./elements_view'),
+  },
   'quorbel/native_video': {
     methods: 'quorbel/native_video_',
     events: 'quorbel/video_view_event_',

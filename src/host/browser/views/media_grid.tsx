@@ -3,6 +3,7 @@ import { useEffect, useState } from 'preact/hooks'
 import type { Files } from '../../../channel/phone'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
+import { Spinner } from '../../../widget/spinner'
 import { pickFiles } from '../pick_files'
 import { addToAlbum, type AlbumItem, type Kind, listAlbum, thumbnailFor } from './album'
 import styles from './media_grid.module.css'
@@ -49,6 +50,7 @@ const texts = {
 /** The cells of an album, the newest first, after those that bring new ones. */
 export class MediaGrid {
   items: AlbumItem[] = []
+  #isImporting = false
 
   constructor(
     readonly place: HTMLElement,
@@ -79,13 +81,19 @@ export class MediaGrid {
 
   async #import() {
     const { files, kind, onImport } = this.options
+    if (this.#isImporting) return
+    const chosen = await pickFiles(kind === 'photos' ? 'image/*' : 'video/*')
+    if (!chosen.length) return
+    this.#isImporting = true
+    this.draw()
     const items: AlbumItem[] = []
-    for (const file of await pickFiles(kind === 'photos' ? 'image/*' : 'video/*'))
+    for (const file of chosen)
       // What this phone can't show isn't of use to anybody else.
       await addToAlbum(files, kind, file).then(
         item => items.push(item),
         () => {},
       )
+    this.#isImporting = false
     this.items.unshift(...items.toReversed())
     this.draw()
     if (items.length) onImport(items)
@@ -98,11 +106,22 @@ export class MediaGrid {
       <div class={styles.grid}>
         {onCamera && (
           <button class={styles.tile} aria-label={text.camera} onClick={onCamera}>
-            <CustomIcon iconType={IconType.Camera} iconWidth={30} strokeWidth={2} iconColor="#353e35" />
+            <CustomIcon
+              iconType={IconType.Camera}
+              iconWidth={34}
+              strokeWidth={2}
+              iconColor="#353e35"
+              color2="#353e35"
+              color3="#fff"
+            />
           </button>
         )}
         <button class={styles.tile} aria-label={text.add} onClick={() => void this.#import()}>
-          <CustomIcon iconType={IconType.Add} iconWidth={30} strokeWidth={2} iconColor="#353e35" />
+          {this.#isImporting ? (
+            <Spinner size={20} color="#353e35" track="#353e3533" />
+          ) : (
+            <CustomIcon iconType={IconType.Add} iconWidth={30} strokeWidth={2} iconColor="#353e35" />
+          )}
         </button>
         {this.items.map((item, index) => {
           const { path, duration } = item

@@ -1,0 +1,136 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installPhone } from '../../../channel/phone'
+import { VideoActionType, VideoTransferType } from '../../../model/enum/editor'
+import type { JsonMap } from '../../../model/json'
+import { PhotoSelectorPlatformView } from '../../../platform_view/media_views'
+import { PlayerPlatformView, PlayerViewController } from '../../../platform_view/player_view'
+import { VideoPlatformView, VideoViewController } from '../../../platform_view/video_view'
+import { MemoryPhone } from '../../memory/memory_phone'
+import { browserViews } from '.'
+import { addToAlbum } from './album'
+
+let phone: MemoryPhone
+let place: HTMLElement
+
+beforeEach(() => {
+  phone = new MemoryPhone()
+  installPhone(phone)
+  Object.assign(phone.views.types, browserViews)
+  document.body.innerHTML = '<div style="width: 200px; height: 200px"></div>'
+  place = document.body.firstElementChild as HTMLElement
+})
+
+const canvasOf = (color: string) => {
+  const canvas = document.createElement('canvas')
+  canvas.width = 64
+  canvas.height = 48
+  const context = canvas.getContext('2d')!
+  context.fillStyle = color
+  context.fillRect(0, 0, 64, 48)
+  return { canvas, context }
+}
+
+/** A moving picture, as a camera would bring it. */
+async function film(path: string, milliseconds: number) {
+  const { canvas, context } = canvasOf('#36c')
+  const recorder = new MediaRecorder(canvas.captureStream(30))
+  const pieces: Blob[] = []
+  recorder.ondataavailable = ({ data }) => pieces.push(data)
+  recorder.start()
+  const start = performance.now()
+  while (performance.now() - start < milliseconds) {
+    context.fillRect(Math.random() * 64, 0, 5, 48)
+    context.fillStyle = `hsl(${Math.random() * 360} 50% 50%)`
+    await new Promise(requestAnimationFrame)
+  }
+  await new Promise(resolve => {
+    recorder.onstop = resolve
+    recorder.stop()
+  })
+  await phone.files.write(path, new Blob(pieces))
+  return path
+}
+
+test('a player tells its position, and its end once', async () => {
+  const url = await film('/support/nc/clip', 700)
+  const told: [position: number, hasEnded: boolean][] = []
+  const controller = new PlayerViewController(
+    () => void controller.play(),
+    () => told.push([controller.currentPosition, controller.hasEnded]),
+  )
+  const params = { url, isLocal: true, isRepeat: false, volume: 0, position: 0 }
+  const remove = new PlayerPlatformView(params, controller).show(place)
+  await expect.poll(() => controller.hasEnded).toBe(true)
+  await new Promise(resolve => setTimeout(resolve, 200))
+  expect(told.filter(([, hasEnded]) => hasEnded)).toHaveLength(1)
+  expect(told.at(-1)![0]).toBeGreaterThan(400_000)
+  await controller.seekTo(100)
+  await expect.poll(() => controller.currentPosition).toBe(100_000)
+  remove()
+  expect([controller.isViewCreated, place.childElementCount]).toEqual([false, 0])
+})
+
+test('photos are selected in the order of the taps, up to the limit', async () => {
+  for (const color of ['red', 'green', 'blue'])
+    await addToAlbum(
+      phone.files,
+      'photos',
+      await new Promise<Blob>(resolve => canvasOf(color).canvas.toBlob(blob => resolve(blob!))),
+    )
+  const told: JsonMap[] = []
+  const view = new PhotoSelectorPlatformView(
+    () => void view.initData(),
+    event => told.push(event),
+    2,
+  )
+  const remove = view.show(place)
+  await expect.poll(() => told).toEqual([{ dataInitialized: true }])
+  const marks = place.querySelectorAll<HTMLElement>('[role=checkbox]')
+  for (const index of [2, 0, 1]) marks[index]!.click()
+  const [first, , third] = [...phone.files.contents.keys()]
+    .filter(path => path.includes('/photos/'))
+    .toReversed()
+  expect(told.slice(1)).toEqual([
+    { selectPaths: [third] },
+    { selectPaths: [third, first] },
+    { onSelectedMaxCount: 2 },
+  ])
+  expect(await view.selectPhoto(third!)).toBe(true)
+  await view.unselectPhoto(third!)
+  expect(told.at(-1)).toEqual({ selectPaths: [first] })
+  remove()
+  await expect(view.initData()).rejects.toThrow('on screen')
+})
+
+test('the editing canvas plays its clips one after another, and refuses what it cannot do', async () => {
+  const paths = [await film('/support/nc/one', 600), await film('/support/nc/two', 600)]
+  const told: JsonMap = {}
+  const states: unknown[] = []
+  const controller = new VideoViewController(
+    () => (told.isReady = true),
+    event => {
+      Object.assign(told, event)
+      if ('videoState' in event) states.push(event.videoState)
+    },
+    paths,
+  )
+  const remove = new VideoPlatformView(controller, 200, 200).show(place)
+  await expect.poll(() => told.isReady, { timeout: 5000 }).toBe(true)
+  expect(controller.videoInfos.map(({ frameWidth }) => frameWidth)).toEqual([64, 64])
+  const duration = await controller.maxDuration()
+  expect(duration).toBeGreaterThan(900_000)
+
+  await controller.updateVideoSpeed(0, 2)
+  expect(await controller.maxDuration()).toBeLessThan(duration * 0.85)
+  await controller.play()
+  await expect.poll(() => states, { timeout: 5000 }).toEqual([1, 3])
+  expect(told.currentTime).toBe(await controller.maxDuration())
+
+  await controller.selectVideoAction(VideoActionType.Copy, 1, false)
+  expect(told.videoInfos).toHaveLength(3)
+  for (let count = 0; count < 3; count++) await controller.selectVideoAction(VideoActionType.Delete, 0, false)
+  expect([told.videosEmpty, await controller.maxDuration()]).toEqual([true, 0])
+  await expect(controller.selectTransfer(VideoTransferType.BLACK, 0)).rejects.toThrow('transitions yet')
+  await expect(controller.startExportVideo('a', 'b', 'c')).rejects.toThrow('export videos yet')
+  remove()
+})
