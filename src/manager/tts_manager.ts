@@ -12,7 +12,7 @@ import { eventBus } from '../eventbus/event_bus'
 import { TtsEndEvent, TtsUnderlineProgressEvent } from '../eventbus/events'
 import { getEmojiStrs } from '../model/emoji'
 import { splitAtMentions } from '../model/mentions'
-import { getExceptionSaveDirectory } from '../utils/directory_info'
+import { DirectoryInfo } from '../utils/directory_info'
 import { PrefsPlayerSetting } from '../utils/prefs_tts_setting'
 
 /** The text being spoken. What the phone reports of an earlier one counts no more. */
@@ -65,7 +65,7 @@ export const TtsManager = {
   /** Gives the path of a WAV file that speaks the text. */
   async startTextToAudio(id: string, text: string): Promise<string> {
     if (!text) return ''
-    const path = `${getExceptionSaveDirectory()}/tts/${id}.wav`
+    const path = `${DirectoryInfo.speechPath}/${id}.wav`
     await synthesizeToFile(path, formatQuoteContent(text), settings())
     return path
   },

@@ -69,3 +69,10 @@ test('cleaning conversations removes large media and keeps previews', async () =
   ])
   expect(await cachedKeys()).toEqual(['a.aac', 'vt.jpg'])
 })
+
+test('texts that were read aloud into files are gone after the next start', async () => {
+  const path = `${DirectoryInfo.speechPath}/m1tts.wav`
+  await phone().files.write(path, new Uint8Array(10))
+  await DirectoryInfo.init()
+  await expect.poll(() => phone().files.exists(path)).toBe(false)
+})

@@ -94,6 +94,10 @@ export const DirectoryInfo = {
   get speakerTrainPath() {
     return inSupportDirectory('stc')
   },
+  /** Texts that were read aloud into files. */
+  get speechPath() {
+    return inSupportDirectory('tts')
+  },
 
   /** What the storage page offers to clean as one item. */
   get runningCacheDirectories(): string[] {
@@ -114,6 +118,8 @@ export const DirectoryInfo = {
   async init() {
     const directories = [...this.runningCacheDirectories.slice(0, -cachedExtras.length), this.mCachePath]
     for (const directory of directories) await this.createDirectoryIfNotExists(directory)
+    // Those of earlier runs: each is made anew when its text is heard again.
+    void deleteFiles(this.speechPath, () => true)
   },
 
   createDirectoryIfNotExists: (path: string): Promise<void> => phone().files.createDirectory(path),
