@@ -1,3 +1,4 @@
+import { AudioIconPainter } from './audio/audio_icon_painter'
 import styles from './logo_view.module.css'
 
 /** The app's mark: five sound bars in a black tile. */
@@ -8,8 +9,6 @@ export const LogoView = ({ size, borderRadius }: { size: number; borderRadius: n
     role="img"
     aria-label="zelmar"
   >
-    <svg viewBox="0 0 18 18">
-      <path d="M1 8.2V9.8M5 6.2V11.8M9 4.15V13.85M13 6.2V11.8M17 8.2V9.8" />
-    </svg>
+    <AudioIconPainter color="#fff" width={0.55 * size} />
   </span>
 )
