@@ -25,7 +25,8 @@ import { HttpApi } from '../net/http_api'
 import { PreferenceData } from '../utils/preferences'
 import { pictureDelivery, textDelivery, voiceDelivery } from './deliveries'
 import { type Delivery, newMessage, sendMessage } from './sending'
-import { signInByCode, startTestApp, synchronise } from './test_app'
+import { startTestApp } from './test_app'
+import { signInByCode, synchronise } from './test_sign_in'
 import { upload } from './upload'
 
 let server: TestControls

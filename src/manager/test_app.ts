@@ -1,29 +1,17 @@
 import { type SandboxOptions, startSandbox } from '../../sandbox/server'
 import { TestControls } from '../../sandbox/test_controls'
-import { CollectionCache } from '../cache/collection_cache'
-import { ChatGroupRemarkCache } from '../cache/chat_group_remark_cache'
-import { GroupCache } from '../cache/group_cache'
-import { LikeCache } from '../cache/like_cache'
-import { UserCache } from '../cache/user_cache'
-import { UserRemarkCache } from '../cache/user_remark_cache'
 import { installPhone } from '../channel/phone'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import '../host/memory/web_socket'
-import type { User } from '../model/user'
-import { HttpApi } from '../net/http_api'
 import { configuration } from '../utils/configuration'
 import { type ObjectToken, signedObjectUrl } from '../utils/object_signature'
-import { PrefsAISpeakerSetting } from '../utils/prefs_ai_speaker_setting'
-import { PrefsChatSetting } from '../utils/prefs_chat_setting'
-import { PrefsMediaSetting } from '../utils/prefs_media_setting'
-import { PrefsMessageSetting } from '../utils/prefs_message_setting'
 import { mqttClient } from './push_client'
-import { signIn } from './sign_in'
 
 /** For tests: a sandbox, and a phone in memory whose app talks to it. */
 export async function startTestApp(options?: SandboxOptions) {
   const sandbox = await startSandbox({ controls: true, seed: 1, ...options })
-  talkTo(sandbox.url)
+  configuration.apiOrigin = sandbox.url
+  configuration.brokerUrl = `${sandbox.url.replace('http', 'ws')}/mqtt`
   const phone = new MemoryPhone()
   uploadPlainly(phone)
   installPhone(phone)
@@ -32,11 +20,6 @@ export async function startTestApp(options?: SandboxOptions) {
     await sandbox.close()
   }
   return { server: new TestControls(sandbox.url), phone, close }
-}
-
-export function talkTo(url: string) {
-  configuration.apiOrigin = url
-  configuration.brokerUrl = `${url.replace('http', 'ws')}/mqtt`
 }
 
 interface Upload {
@@ -53,28 +36,4 @@ function uploadPlainly(phone: MemoryPhone) {
     return (await fetch(address, { method: 'PUT', body: await phone.files.read((path ?? imagePath)!) })).ok
   }
   for (const method of ['putObject', 'putChatImage']) phone.methods.set(`quorbel/oss ${method}`, put)
-}
-
-/** What the sign-in screen does, and the home screen at its opening. */
-export async function signInByCode(email: string): Promise<User> {
-  const reply = await HttpApi.emailLogin({ email, verifyCode: '123456' })
-  if (reply.code !== 0) throw new Error(reply.msg)
-  await signIn(reply.token, reply.user)
-  mqttClient.disconnect(true)
-  mqttClient.checkConnect()
-  return reply.user
-}
-
-/** All that the home screen keeps in step with the server, in its order. */
-export async function synchronise() {
-  await PrefsAISpeakerSetting.syncAISpeakerSetting()
-  await PrefsMessageSetting.syncMessageSetting()
-  await LikeCache.syncLikes()
-  await UserRemarkCache.syncFriendRemarks()
-  await UserCache.syncFriends()
-  await PrefsChatSetting.syncChatSetting()
-  await PrefsMediaSetting.syncMediaSetting()
-  await GroupCache.syncGroups()
-  await CollectionCache.syncCollections()
-  await ChatGroupRemarkCache.syncChatGroupRemarks()
 }
