@@ -24,9 +24,10 @@ async function start() {
   void appNavigator.prefetch('/login')
   const phone = await openBrowserPhone()
   installPhone(phone)
-  void phone.replaced.then(() =>
-    render(<StartNotice text="zelmar 已在另一个窗口中打开" action="在这里使用" />, app),
-  )
+  void phone.replaced.then(() => {
+    render(<StartNotice text="zelmar 已在另一个窗口中打开" action="在这里使用" />, app)
+    for (const { state } of appNavigator.open) state.end()
+  })
   superviseSession(() => void appNavigator.pushAlone('/login'))
   installChatNotification(chat => void NotificationManager.showLocalChatNotification(chat))
   void appNavigator.pushAlone(await toNextPageRouteName())

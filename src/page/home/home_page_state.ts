@@ -7,6 +7,7 @@ import { UserRemarkCache } from '../../cache/user_remark_cache'
 import { phone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, ExceptionEvent, HomePageChangeEvent } from '../../eventbus/events'
+import { forwardAudioEvents } from '../../manager/audio_events'
 import { ExceptionManager, fireException } from '../../manager/exception_manager'
 import { NotificationManager, NotificationMode } from '../../manager/notification_manager'
 import { mqttClient } from '../../manager/push_client'
@@ -97,6 +98,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   async #initData() {
     this.listen(ExceptionEvent, ({ content }) => void ExceptionManager.uploadException(content))
+    forwardAudioEvents()
     // Listening tells the present state at once, which connects: the old connection ends before that.
     mqttClient.disconnect(true)
     this.endWith(phone().connectivity.listen(isOnline => isOnline && mqttClient.checkConnect()))
@@ -110,7 +112,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
   async #synchronise() {
     const isSameAccount = account.watch()
     for (const synchronise of synchronisations) {
-      if (!isSameAccount()) return
+      if (!isSameAccount() || !this.mounted) return
       await synchronise().catch(fireException)
     }
   }

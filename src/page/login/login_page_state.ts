@@ -19,6 +19,8 @@ import { SendCodeButtonState } from '../../widget/send_code_state'
 
 /** How long the result of a foreign account may take to be pushed. */
 const longestResult = 60_000
+/** Browsers open the window for another account only within seconds after the tap. */
+const longestIdentity = 3000
 
 export class LoginPageState extends PageState {
   /** An e-mail address or a phone number. */
@@ -112,7 +114,7 @@ export class LoginPageState extends PageState {
 
   /** Gives whether a result will come. */
   async #requestThirdPartLogin(provider: 'google' | 'apple'): Promise<boolean> {
-    if (!PreferenceData.getTempUserId()) {
+    if (!(await hasTemporaryIdentity())) {
       mqttClient.checkConnect()
       showToast('暂时连接不上服务器，请稍后重试')
       return false
@@ -152,6 +154,14 @@ export class LoginPageState extends PageState {
     if (!isValid) showErrorSnackBar('请填写有效的手机号或邮箱')
     return isValid
   }
+}
+
+/** Without one the result would have no address. It is on its way when the page has only just opened. */
+async function hasTemporaryIdentity(): Promise<boolean> {
+  const start = Date.now()
+  while (!PreferenceData.getTempUserId() && Date.now() - start < longestIdentity)
+    await new Promise(resolve => setTimeout(resolve, 50))
+  return PreferenceData.getTempUserId() !== ''
 }
 
 const isEmailValid = (account: string) => account.includes('@') && account.endsWith('.com')

@@ -1,0 +1,105 @@
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { MQTTMessageType } from '../src/model/push_message'
+import { button, homeBar, type Phone, signIn, useApp } from './app'
+
+const app = useApp()
+/** Demo people have a complete profile. */
+let people: { id: string; account: string }[]
+beforeAll(async () => void (people = await app.controls.people()))
+
+const loginTitle = (page: Page) => page.getByRole('heading', { name: '登录' })
+
+async function openSignedIn(index: number): Promise<Phone & { id: string }> {
+  const phone = await app.openPhone()
+  const { id, account } = people[index]!
+  await signIn(phone.page, account)
+  await homeBar(phone.page).waitFor()
+  return { ...phone, id }
+}
+
+test('home fetches what the server keeps one after another, and one failure holds up nothing', async () => {
+  await app.controls.reply({ path: '/like/get_simple_likes', data: { likes: 'broken' } })
+  await openSignedIn(0)
+  const expected = [
+    '/speaker/in_use_spk',
+    '/message_setting/get_message_setting',
+    '/like/get_simple_likes',
+    '/friend/get_friend_remarks',
+    '/friend/get_friends',
+    '/chat_setting/get_hide_nickname',
+    '/chat_setting/get_do_not_disturb',
+    '/chat_setting/get_top',
+    '/media_setting/get_media_setting',
+    '/group/get_groups_with_members',
+    '/collection/get_simple_collections',
+    '/chat_group/get_remarks',
+  ]
+  await expect
+    .poll(async () => (await app.controls.log('request')).map(({ path }) => path!))
+    .toContain(expected.at(-1))
+  const asked = (await app.controls.log('request')).map(({ path }) => path!)
+  expect(asked.filter(path => expected.includes(path))).toEqual(expected)
+})
+
+test('friends’ new posts are marked at their tab', async () => {
+  const { page, id } = await openSignedIn(1)
+  const mark = page.getByLabel('有新动态')
+  expect(await mark.count()).toBe(0)
+  await app.controls.push(id, MQTTMessageType.PushUnreadMediaCount, { unreadFriendMediaCount: 1 })
+  await mark.waitFor()
+  await button(page, '我').tap()
+  expect(await button(page, '我').getAttribute('aria-current')).toBe('page')
+})
+
+test('who has signed in stays so, also without a network', async () => {
+  const { page, context } = await openSignedIn(2)
+  await expect.poll(() => page.evaluate(async () => Boolean(await caches.match('/')))).toBe(true)
+  await page.close()
+  const again = await app.openPage(context)
+  await homeBar(again).waitFor()
+  await again.close()
+  await context.setOffline(true)
+  const offline = await app.openPage(context)
+  await homeBar(offline).waitFor()
+  await offline.getByText('还没有做好').first().waitFor()
+})
+
+test('one window at a time shows the app', async () => {
+  const { page, context } = await openSignedIn(3)
+  const second = await app.openPage(context)
+  await homeBar(second).waitFor()
+  await button(page, '在这里使用').tap()
+  await homeBar(page).waitFor()
+  await button(second, '在这里使用').waitFor()
+})
+
+test('a sign-in that the server no longer accepts leads back to the sign-in page', async () => {
+  const { page, id } = await openSignedIn(4)
+  // Another refusal than that of the sign-in doesn't count.
+  await app.controls.reply({ path: '/user/auto_login', code: 5000, msg: '' })
+  await page.reload()
+  await homeBar(page).waitFor()
+  await app.controls.ask('revoke', { user: id })
+  await app.controls.drop(id)
+  await loginTitle(page).waitFor()
+  await signIn(page, people[4]!.account)
+  await homeBar(page).waitFor()
+  await app.controls.reply({ path: '/user/auto_login', code: 3002, msg: '' })
+  await page.reload()
+  await loginTitle(page).waitFor()
+  expect(await homeBar(page).count()).toBe(0)
+})
+
+test('a start that fails can be repeated', async () => {
+  const { context } = await app.openPhone()
+  await context.addInitScript(() => {
+    if (sessionStorage.hasFailed) return
+    sessionStorage.hasFailed = true
+    navigator.storage.getDirectory = () => Promise.reject(new Error('No storage'))
+  })
+  const page = await app.openPage(context)
+  await button(page, '重试').tap()
+  await loginTitle(page).waitFor()
+  expect(app.errors.splice(0).join()).toContain('No storage')
+})

@@ -1,0 +1,90 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { button, homeBar, signIn, useApp } from './app'
+
+const app = useApp()
+
+const says = (page: Page, text: string) => page.getByRole('status').getByText(text).waitFor()
+const firstProfile = (page: Page) => page.getByRole('heading', { name: '完善资料' })
+const requests = async (path: string) => (await app.controls.log('request', path)).length
+
+test('a sign-in that can’t go on says why, and what isn’t complete never reaches the server', async () => {
+  const { page } = await app.openPhone()
+  const account = page.getByLabel('邮箱/手机号')
+  await button(page, '获取验证码').tap()
+  await says(page, '请阅读并同意用户协议和隐私政策')
+  await button(page, '谷歌登录').tap()
+  await page.getByRole('checkbox').tap()
+  // Ten characters, and no phone number all the same.
+  for (const invalid of ['ab@test.cn', '123456789']) {
+    await account.fill(invalid)
+    await button(page, '登录').tap()
+    await says(page, '请填写有效的手机号或邮箱')
+  }
+  expect(await requests('/login/email_login')).toBe(0)
+
+  await account.fill('refused@example.com')
+  await app.controls.reply({ path: '/login/send_login_email', code: 6001, msg: '验证码发送太频繁' })
+  await button(page, '获取验证码').tap()
+  await says(page, '验证码发送太频繁')
+  await button(page, '获取验证码').tap()
+  await page.getByText(/^5\d s$/).waitFor()
+
+  await signIn(page, 'refused@example.com', '000000')
+  await says(page, '验证码错误')
+  await page.getByText('没收到验证码？查看解决方法→').tap()
+  await page.getByText('如果您无法收到手机验证码').waitFor()
+  await button(page, '返回').tap()
+  await signIn(page, 'refused@example.com')
+  await firstProfile(page).waitFor()
+})
+
+test('a new user chooses a picture and a name before anything else', async () => {
+  const { page } = await app.openPhone()
+  await signIn(page, '13800000001')
+  await firstProfile(page).waitFor()
+  // Asked once more with the new token; after a sign-in by e-mail it isn't.
+  expect(await requests('/user/auto_login')).toBe(1)
+  await page.goBack().catch(() => {})
+  await button(page, '继续').tap()
+  await says(page, '请上传头像')
+
+  const choose = async () => {
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, '上传头像').tap()])
+    await chooser.setFiles('sandbox/assets/lake.jpg')
+    await button(page, '确定').tap()
+    await page.locator('[data-route="/cropPhoto"]').waitFor({ state: 'detached' })
+  }
+  await app.controls.reply({ path: '/user/update_user_avatar', code: 6100, msg: '' })
+  await choose()
+  await says(page, '更新头像失败')
+  await choose()
+  await page.locator('img[src^="blob:"]').waitFor()
+  await button(page, '继续').tap()
+  await says(page, '请填写昵称')
+  await page.getByLabel('昵称').fill('一二三四五六七八九十十一')
+  await button(page, '继续').tap()
+  await firstProfile(page).waitFor({ state: 'detached' })
+  await homeBar(page).waitFor()
+
+  const person = (await app.controls.people()).find(({ account }) => account === '13800000001')
+  expect(person?.name).toBe('一二三四五六七八九十')
+  const [upload] = await app.controls.log('put')
+  expect(upload?.path).toMatch(/\/image/)
+})
+
+test('with somebody else’s account one is signed in once the server says who it is', async () => {
+  const { page, context } = await app.openPhone()
+  const choose = async (provider: string, name: string) => {
+    const [chooser] = await Promise.all([context.waitForEvent('page'), button(page, provider).tap()])
+    await chooser.getByText(name).tap()
+  }
+  await page.getByRole('checkbox').tap()
+  await choose('谷歌登录', '总是失败')
+  await says(page, '登录失败，请换一种方式登录')
+  const [chooser] = await Promise.all([context.waitForEvent('page'), button(page, '苹果登录').tap()])
+  await chooser.close()
+  await says(page, '已取消登录')
+  await choose('苹果登录', '小 明')
+  await firstProfile(page).waitFor()
+})
