@@ -69,6 +69,7 @@ test('one window at a time shows the app', async () => {
   const { page, context } = await openSignedIn(3)
   const second = await app.openPage(context)
   await homeBar(second).waitFor()
+  expect(await homeBar(page).count()).toBe(0)
   await button(page, '在这里使用').tap()
   await homeBar(page).waitFor()
   await button(second, '在这里使用').waitFor()

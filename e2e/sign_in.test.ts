@@ -85,6 +85,7 @@ test('with somebody else’s account one is signed in once the server says who i
   const [chooser] = await Promise.all([context.waitForEvent('page'), button(page, '苹果登录').tap()])
   await chooser.close()
   await says(page, '已取消登录')
+  expect(await requests('/login/apple_login')).toBe(0)
   await choose('苹果登录', '小 明')
   await firstProfile(page).waitFor()
 })

@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { newPhone, signIn } from '../cache/test_account'
+import type { MemoryPhone } from '../host/memory/memory_phone'
+import { FakeServer } from '../net/fake_server'
+import { BaseResponse } from '../net/response/base_response'
+import { ExceptionManager } from './exception_manager'
+import { toNextPageRouteName } from './init_manager'
+
+let phone: MemoryPhone
+let server: FakeServer
+beforeEach(async () => {
+  phone = await newPhone()
+  server = new FakeServer()
+  await signIn('me')
+})
+afterEach(() => void vi.useRealTimers())
+
+test('the first screen waits only so long for the server', async () => {
+  server.answers['/user/auto_login'] = () => new Promise(() => {})
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const chosen = toNextPageRouteName()
+  await vi.waitFor(() => expect(server.requests).toHaveLength(1))
+  vi.advanceTimersByTime(5000)
+  expect(await chosen).toBe('/home')
+})
+
+test('an error is reported once in a row, and cut to what the server takes', async () => {
+  const long = 'x'.repeat(501)
+  for (const text of ['a', 'a', 'b', 'a', long]) await ExceptionManager.uploadException(text)
+  expect(server.requests.map(({ body }) => body.content)).toEqual(['a', 'b', 'a', long.slice(0, 500)])
+})
+
+test('the report of an earlier run stays until the server has it', async () => {
+  const path = `${phone.files.supportDirectory}/exception.txt`
+  await phone.files.write(path, new Blob(['crash']))
+  server.answers['/exception/add_exception'] = () => new BaseResponse(500, '')
+  await ExceptionManager.uploadRecentException()
+  expect(await phone.files.exists(path)).toBe(true)
+  await ExceptionManager.uploadException('next start')
+  delete server.answers['/exception/add_exception']
+  await ExceptionManager.uploadRecentException()
+  expect(await phone.files.exists(path)).toBe(false)
+})

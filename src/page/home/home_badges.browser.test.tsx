@@ -1,0 +1,24 @@
+import { render } from 'preact'
+import { expect, test, vi } from 'vitest'
+import { NotificationCache } from '../../cache/notification_cache'
+import { SessionCache } from '../../cache/session_cache'
+import { eventBus } from '../../eventbus/event_bus'
+import { UpdateUnreadMessageNumEvent } from '../../eventbus/events'
+import { UnreadMessageNumItem } from './home_badges'
+
+test('the badge counts messages and notices together, up to two digits', async () => {
+  render(<UnreadMessageNumItem />, document.body)
+  const notices = vi.spyOn(NotificationCache, 'getUnreadNotificationCountByTypes').mockResolvedValue(9)
+  const messages = vi.spyOn(SessionCache, 'unreadSessionsMessageCount')
+  await new Promise(resolve => setTimeout(resolve, 20))
+  for (const [count, shown] of [
+    [90, '99'],
+    [91, '⋯'],
+    [-9, ''],
+  ] as const) {
+    messages.mockResolvedValue(count)
+    eventBus.fire(new UpdateUnreadMessageNumEvent())
+    await vi.waitFor(() => expect(document.body.innerText).toBe(shown))
+  }
+  expect(notices).toHaveBeenCalledWith([])
+})
