@@ -3,13 +3,14 @@ import type { Report } from './speech'
 
 /** In milliseconds: voices are loaded when somebody first asks for them. */
 const longestWait = 1000
+let waited: Promise<unknown> | undefined
 
 export async function deviceVoices(): Promise<SpeechSynthesisVoice[]> {
   if (!speechSynthesis.getVoices().length)
-    await new Promise<unknown>(resolve => {
+    await (waited ??= new Promise(resolve => {
       speechSynthesis.addEventListener('voiceschanged', resolve, { once: true })
       setTimeout(resolve, longestWait)
-    })
+    }))
   return speechSynthesis.getVoices()
 }
 

@@ -1,8 +1,7 @@
 import type { Files } from '../../../channel/phone'
+import { formatSize } from '../../../utils/utils'
 import { pickFiles } from '../pick_files'
 import { durationOf } from './sounds'
-
-const megabytes = (bytes: number) => `${(bytes / 1e6).toFixed(1)}MB`
 
 /**
  * The sound files that the user has ever chosen, the newest first, after offering to choose more: a page can't look
@@ -19,7 +18,7 @@ export async function localAudios(files: Files) {
     const [, id = '', name = ''] = /(\d+)_([^/]*)$/.exec(path) ?? []
     const duration = await durationOf(await files.read(path)).catch(() => 0)
     const time = new Date(Number(id)).toLocaleDateString('zh-CN')
-    return { id: Number(id), path, name, size: megabytes(size), duration, time }
+    return { id: Number(id), path, name, size: formatSize(size), duration, time }
   })
   return (await Promise.all(entries)).sort((one, other) => other.id - one.id)
 }

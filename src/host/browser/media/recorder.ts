@@ -8,6 +8,9 @@ export interface Level {
   recordTime: number
 }
 
+/** In milliseconds. The sound thread stands still while another app, such as a call, has the phone's sound. */
+const longestFarewell = 500
+
 /** The microphone, from now until `stop`. */
 export async function startRecorder(report: (level: Level) => void = () => {}) {
   const stream = await navigator.mediaDevices.getUserMedia({
@@ -43,7 +46,7 @@ export async function startRecorder(report: (level: Level) => void = () => {}) {
     /** Closes the microphone and gives the samples. */
     async stop(): Promise<Blob> {
       recorder.port.postMessage('stop')
-      await finished
+      await Promise.race([finished, new Promise(resolve => setTimeout(resolve, longestFarewell))])
       await end()
       return new Blob(chunks)
     },
