@@ -24,8 +24,9 @@ export async function localPath(value: string): Promise<string> {
   return (await phone().files.exists(path)) ? path : ''
 }
 
-export const remoteUrl = async (value: string) =>
-  isAddress(value) ? value : OSSPlugin.signUrl(validity, value)
+/** `seconds` is how long a stored object's address can be used. */
+export const remoteUrl = async (value: string, seconds = validity) =>
+  isAddress(value) ? value : OSSPlugin.signUrl(seconds, value)
 
 /** An address that can be shown or played at once: of the file when it is here, else of its original. */
 export async function sourceUrl(value: string): Promise<string> {

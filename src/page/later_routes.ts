@@ -4,7 +4,6 @@ import type { ArgsOf, RouteName } from './route_types'
 
 /** Screens that nobody has built yet: each opens a page that says so. A row leaves this list with its screen. */
 export const laterRoutes = {
-  '/albumImageGridView': routeKinds.standard,
   '/chat': routeKinds.standard,
   '/chatSetting': routeKinds.standard,
   '/complaintChat': routeKinds.standard,

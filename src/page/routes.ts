@@ -35,6 +35,10 @@ const builtRoutes: { [N in BuiltRouteName]: BuiltRoute<N> } = {
     kind: routeKinds.instantDialog,
     load: () => import('./edit_profile/edit_profile_dialog').then(module => module.EditProfileDialog),
   },
+  '/albumImageGridView': {
+    kind: routeKinds.standard,
+    load: () => import('./album_image_grid_page').then(module => module.AlbumImageGridPage),
+  },
   '/cropPhoto': {
     kind: routeKinds.sheet,
     load: () => import('./crop/crop_page').then(module => module.CropPhotoPage),

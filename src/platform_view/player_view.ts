@@ -11,6 +11,9 @@ import { EmbeddedView } from './embedded_view'
 
 const ended = 4
 
+/** In seconds. A player fetches its video piece by piece, also after a long pause. */
+const longestShow = 1800
+
 /**
  * A screen's hold on its video player, for as long as the screen lives: the players themselves come and go.
  * Positions that come from a player are in microseconds.
@@ -168,6 +171,6 @@ export class PlayerPlatformView extends EmbeddedView {
     const { url, isLocal } = this.params
     if (isLocal) return {}
     const path = await localPath(url)
-    return path ? { url: path, isLocal: true } : { url: await remoteUrl(url) }
+    return path ? { url: path, isLocal: true } : { url: await remoteUrl(url, longestShow) }
   }
 }

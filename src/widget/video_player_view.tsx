@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { AppLifecycleStateChangeEvent, VideoStateChangeEvent, VideoVolumeOffEvent } from '../eventbus/events'
 import { AudioPlayerManager } from '../manager/audio_player_manager'
 import { localPath } from '../manager/source_url'
@@ -74,17 +74,25 @@ export function VideoPlayerView({ vid, video, isRepeat, position, controller }: 
       { threshold: visiblePart },
     )
     watch.observe(place.current!)
-    return () => {
-      watch.disconnect()
+    return () => watch.disconnect()
+  }, [])
+  // At once: the next video may use the same controller.
+  useLayoutEffect(
+    () => () => {
       VideoConfig.forget(vid)
       pause()
       controller.reset()
-    }
-  }, [])
+    },
+    [],
+  )
 
   const isLoading = isPlay.current && !controller.isPlaying && !controller.hasEnded && !isCached
   return (
-    <div ref={place} class={styles.video} style={{ aspectRatio: video.width / video.height || 1 }}>
+    <div
+      ref={place}
+      class={styles.video}
+      style={{ aspectRatio: video.height ? video.width / video.height : 1 }}
+    >
       {playerView && <PlatformView view={playerView} />}
       {isLoading && (
         <span class={styles.loading}>

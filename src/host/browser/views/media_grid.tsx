@@ -1,6 +1,7 @@
 import { render } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { Files } from '../../../channel/phone'
+import { showErrorSnackBar } from '../../../utils/message'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { Spinner } from '../../../widget/spinner'
@@ -88,10 +89,10 @@ export class MediaGrid {
     this.draw()
     const items: AlbumItem[] = []
     for (const file of chosen)
-      // What this phone can't show isn't of use to anybody else.
       await addToAlbum(files, kind, file).then(
         item => items.push(item),
-        () => {},
+        // What this phone can't show isn't of use to anybody else.
+        () => showErrorSnackBar(`无法打开${file.name}`),
       )
     this.#isImporting = false
     this.items.unshift(...items.toReversed())
