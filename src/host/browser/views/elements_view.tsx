@@ -123,6 +123,7 @@ function TimeLine({ composition }: { composition: Composition }) {
   )
   /** Whether a finger moves the line; otherwise the video does. */
   const isTouched = useRef(false)
+  const isScrolling = useRef(false)
   return (
     <div
       ref={line}
@@ -130,16 +131,16 @@ function TimeLine({ composition }: { composition: Composition }) {
       onPointerDown={() => {
         composition.pause()
         isTouched.current = true
-        emit({ frameScrollState: FrameScrollState.Start })
       }}
       onScroll={() => {
         if (composition.isPlaying || !isTouched.current) return
-        emit({ frameScrollState: FrameScrollState.Scrolling })
+        emit({ frameScrollState: isScrolling.current ? FrameScrollState.Scrolling : FrameScrollState.Start })
+        isScrolling.current = true
         composition.seek(line.current!.scrollLeft / widthOfSecond)
       }}
       onScrollEnd={() => {
-        if (composition.isPlaying) return
-        isTouched.current = false
+        if (!isScrolling.current) return
+        isScrolling.current = isTouched.current = false
         emit({ frameScrollState: FrameScrollState.End })
       }}
       onClick={event => {
