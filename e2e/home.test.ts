@@ -63,16 +63,16 @@ test('who has signed in stays so, also without a network', async () => {
   const offline = await app.openPage(context)
   await homeBar(offline).waitFor()
   await offline.getByText('还没有做好').first().waitFor()
+  expect(await offline.getByAltText('zelmar').count()).toBe(0)
 })
 
 test('one window at a time shows the app', async () => {
   const { page, context } = await openSignedIn(3)
-  const second = await app.openPage(context)
-  await homeBar(second).waitFor()
-  expect(await homeBar(page).count()).toBe(0)
+  const others = await Promise.all([app.openPage(context), app.openPage(context)])
+  const shown = () => Promise.all([page, ...others].map(window => homeBar(window).count()))
+  await expect.poll(async () => (await shown()).filter(Boolean)).toHaveLength(1)
   await button(page, '在这里使用').tap()
-  await homeBar(page).waitFor()
-  await button(second, '在这里使用').waitFor()
+  await expect.poll(shown).toEqual([1, 0, 0])
 })
 
 test('a sign-in that the server no longer accepts leads back to the sign-in page', async () => {

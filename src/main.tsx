@@ -1,4 +1,4 @@
-import { render } from 'preact'
+import { type JSX, render } from 'preact'
 import { installPhone } from './channel/phone'
 import { openBrowserPhone } from './host/browser/browser_phone'
 import { captureExceptions } from './manager/exception_manager'
@@ -8,6 +8,8 @@ import { installChatNotification } from './manager/pushed_chats'
 import { superviseSession } from './manager/sign_in'
 import { routes } from './page/routes'
 import { StartNotice } from './page/start_notice'
+import { DirectoryInfo } from './utils/directory_info'
+import { PrefsAISpeakerSetting } from './utils/prefs_ai_speaker_setting'
 import { followBackButton } from './widget/back_button'
 import { MessageOverlay } from './widget/message_overlay'
 import { appNavigator } from './widget/navigator'
@@ -16,6 +18,15 @@ import { followPresses } from './widget/press_feedback'
 import './widget/styles.css'
 
 const app = document.getElementById('app')!
+/** By another window of the app: from then on this one only says so, whatever it was about to do. */
+let isReplaced = false
+
+function show(view: JSX.Element) {
+  if (isReplaced) return
+  // In the way until now.
+  app.querySelector('.splash')?.remove()
+  render(view, app)
+}
 
 async function start() {
   appNavigator.install(routes, '/login')
@@ -25,25 +36,33 @@ async function start() {
   const phone = await openBrowserPhone()
   installPhone(phone)
   void phone.replaced.then(() => {
-    render(<StartNotice text="zelmar 已在另一个窗口中打开" action="在这里使用" />, app)
+    show(<StartNotice text="zelmar 已在另一个窗口中打开" action="在这里使用" />)
+    isReplaced = true
     for (const { state } of appNavigator.open) state.end()
   })
   superviseSession(() => void appNavigator.pushAlone('/login'))
   installChatNotification(chat => void NotificationManager.showLocalChatNotification(chat))
-  void appNavigator.pushAlone(await toNextPageRouteName())
+  PrefsAISpeakerSetting.openWakeUpDialog = speakerId =>
+    void appNavigator.push('/robotWakeUpDialog', { speakerId })
+  const first = await toNextPageRouteName()
+  // Fails here when its code can't be had, where that can be told.
+  await routes[first]!.load()
+  void appNavigator.pushAlone(first)
   followBackButton(appNavigator)
-  render(
+  show(
     <>
       <NavigatorView navigator={appNavigator} />
       <MessageOverlay />
     </>,
-    app,
   )
+  // What earlier runs had spoken into files is made anew when it is asked for.
+  void DirectoryInfo.cleanAllExcludeThumbnail(DirectoryInfo.speechPath)
 }
 
 captureExceptions()
 followPresses()
 start().catch((error: unknown) => {
-  render(<StartNotice text="启动失败，请重试" action="重试" />, app)
+  if (isReplaced) return
+  show(<StartNotice text="启动失败，请重试" action="重试" />)
   throw error
 })

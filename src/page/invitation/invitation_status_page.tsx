@@ -59,7 +59,7 @@ export const InvitationStatusPage = page(InvitationStatusState, ({ state }) => {
 const UserRow = ({ user, info }: { user: User; info?: InviteUserInfo }) => (
   <li>
     <Header avatar={user.avatarMedium} size={35} />
-    <span>
+    <span class={styles.number}>
       用户{user.id.slice(0, 4)}****{user.id.slice(-4)}
     </span>
     {info && <small>{formatAge(info.loginTime)}前登录</small>}

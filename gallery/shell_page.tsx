@@ -1,0 +1,56 @@
+import { InvitationDialog } from '../src/page/invitation/invitation_dialog'
+import { InvitationStatusPage } from '../src/page/invitation/invitation_status_page'
+import { InvitationCodeInfo, InviteUserInfo } from '../src/net/response/account_responses'
+import { User } from '../src/model/user'
+import { PermissionDialog } from '../src/page/permission_dialog'
+import { StartNotice } from '../src/page/start_notice'
+import { routeKinds } from '../src/widget/route_kinds'
+import { appNavigator } from '../src/widget/navigator'
+import { NavigatorView } from '../src/widget/navigator_view'
+import { SendCodeButton } from '../src/widget/send_code_button'
+import { SendCodeButtonState } from '../src/widget/send_code_state'
+import { MessageOverlay } from '../src/widget/message_overlay'
+import { RippleButton } from '../src/widget/buttons'
+import { BaseResponse } from '../src/net/response/base_response'
+import { page, PageState } from '../src/widget/page_state'
+import './demo'
+import { people } from './demo'
+import { Phone } from './phone'
+
+const sendCode = new SendCodeButtonState()
+const request = async () => {
+  await new Promise(resolve => setTimeout(resolve, 1000))
+  return new BaseResponse(0, '')
+}
+
+const now = Math.floor(Date.now() / 1000)
+const invitation = (validDuration: number, count: number) => ({
+  invitationCode: InvitationCodeInfo.of({ code: 'A8K2QX', validDuration }),
+  users: people.slice(0, count).map(person => User.fromSimpleUser(person)),
+  inviteUsersInfo: people.map((_, index) => InviteUserInfo.of({ loginTime: String(now - index * 70) })),
+})
+
+const Notice = page(PageState<unknown> as new () => PageState<unknown>, () => (
+  <StartNotice text="启动失败，请重试" action="重试" />
+))
+
+const opened: [name: string, open: () => unknown][] = [
+  ['microphone', () => appNavigator.show(PermissionDialog, { permission: 'microphone' })],
+  ['camera', () => appNavigator.show(PermissionDialog, { permission: 'camera' })],
+  ['invitation', () => appNavigator.show(InvitationDialog, undefined, routeKinds.overlay)],
+  ['3 invited', () => appNavigator.show(InvitationStatusPage, invitation(3700, 3), routeKinds.standard)],
+  ['5 invited', () => appNavigator.show(InvitationStatusPage, invitation(65, 5), routeKinds.standard)],
+  ['start failed', () => appNavigator.show(Notice, undefined)],
+]
+
+/** Screens of the way into the app that one seldom sees. */
+export default () => (
+  <Phone>
+    <SendCodeButton state={sendCode} onTap={() => void sendCode.request(request)} />
+    {opened.map(([name, open]) => (
+      <RippleButton key={name} width={200} height={40} buttonText={name} onTap={() => void open()} />
+    ))}
+    <NavigatorView navigator={appNavigator} />
+    <MessageOverlay />
+  </Phone>
+)
