@@ -12,6 +12,7 @@ import { Picker } from '../src/widget/picker'
 import { routeKinds } from '../src/widget/route_kinds'
 import { TipDialog } from '../src/widget/tip_dialog'
 import { people } from './demo'
+import { Openers } from './openers'
 import { Phone } from './phone'
 
 const long = '服务器返回了一段特别长的错误说明，'.repeat(6)
@@ -63,16 +64,7 @@ function Wheel() {
 class OverlaysState extends PageState {}
 const Overlays = page(OverlaysState, () => (
   <main style="padding: 20px">
-    {Object.entries(openers).map(([name, open]) => (
-      <button
-        key={name}
-        id={name}
-        style="display: block; padding: 6px; text-decoration: underline"
-        onClick={open}
-      >
-        {name}
-      </button>
-    ))}
+    <Openers openers={openers} />
     <Wheel />
   </main>
 ))

@@ -1,6 +1,7 @@
 import { audioTime } from '../../utils/duration_labels'
 import { FlickrLoadingWidget } from '../loading_view'
 import { SplitTextItem } from '../text/whole_texts'
+import { useLongPress } from '../use_long_press'
 import { useOwnState } from '../use_own_state'
 import { AudioIconPainter } from './audio_icon_painter'
 import styles from './audio_chat_control.module.css'
@@ -38,6 +39,7 @@ interface AudioChatControlProps extends VoiceArgs, VoiceLook {
 /** A voice as a pill with its length; a tap plays it or stops it. */
 export function AudioChatControl({ audioId, audio, onDeleted, ...props }: AudioChatControlProps) {
   const voice = useOwnState(VoiceState, { audioId, audio, onDeleted }, audioId)
+  const held = useLongPress(props.onLongPress)
   const seconds = audioTime(audio.duration)
   return (
     <button
@@ -46,10 +48,7 @@ export function AudioChatControl({ audioId, audio, onDeleted, ...props }: AudioC
       aria-label={`语音，${seconds}秒`}
       aria-pressed={voice.isPlaying}
       onClick={() => voice.toggle()}
-      onContextMenu={event => {
-        event.preventDefault()
-        props.onLongPress?.()
-      }}
+      {...held}
     >
       <AudioIconPainter color="#000" width={18} isPlaying={voice.isPlaying} />
       <Seconds duration={audio.duration} />

@@ -5,6 +5,7 @@ import { formatDuration } from '../../utils/duration_labels'
 import { runBusy } from '../../utils/run_busy'
 import { state } from '../page_state'
 import { Spinner } from '../spinner'
+import { useLongPress } from '../use_long_press'
 import { useOwnState } from '../use_own_state'
 import { AudioIconPainter } from './audio_icon_painter'
 import styles from './audio_seek_bar_chat_control.module.css'
@@ -48,17 +49,11 @@ interface AudioSeekBarChatControlProps extends SpokenTextArgs {
 export function AudioSeekBarChatControl(props: AudioSeekBarChatControlProps) {
   const { audioId, audio, text, onDeleted, onLongPress, borderRadius } = props
   const voice = useOwnState(SpokenTextState, { audioId, audio, text, onDeleted }, audioId)
+  const held = useLongPress(onLongPress)
   const played = `${voice.progress * trackLength}px`
   return (
     // A tap anywhere on the label is one on its button.
-    <label
-      class={styles.pill}
-      style={{ borderRadius }}
-      onContextMenu={event => {
-        event.preventDefault()
-        onLongPress?.()
-      }}
-    >
+    <label class={styles.pill} style={{ borderRadius }} {...held}>
       <button
         class={styles.icon}
         aria-label="语音"

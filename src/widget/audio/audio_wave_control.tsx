@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'preact/hooks'
 import { extractWaveform } from '../../channel/waveform'
 import { formatWaveDuration } from '../../utils/duration_labels'
 import { Glyph } from '../icons/glyph'
+import { useLongPress } from '../use_long_press'
 import { useOwnState } from '../use_own_state'
 import styles from './audio_wave_control.module.css'
 import { SeekArea } from './seek_area'
@@ -54,6 +55,7 @@ const barSpacing = 4
 export function AudioWaveControl(props: VoiceArgs & { onLongPress?: () => void }) {
   const { audioId, audio, onDeleted, onLongPress } = props
   const voice = useOwnState(WaveState, { audioId, audio, onDeleted }, audioId)
+  const held = useLongPress(onLongPress)
   const [waveData, setWaveData] = useState<number[]>([])
   const area = useRef<HTMLSpanElement>(null)
 
@@ -71,10 +73,7 @@ export function AudioWaveControl(props: VoiceArgs & { onLongPress?: () => void }
         class={styles.play}
         aria-label={voice.isPlaying ? '停止' : '播放'}
         onClick={() => voice.toggle()}
-        onContextMenu={event => {
-          event.preventDefault()
-          onLongPress?.()
-        }}
+        {...held}
       >
         <Glyph name={voice.isPlaying ? 'pause' : 'play'} size={24} color="#fff" />
       </button>

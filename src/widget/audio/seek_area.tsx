@@ -28,7 +28,7 @@ export function SeekArea({ voice, length, areaRef, children }: SeekAreaProps) {
     if (!isDragged.current) return
     area.setPointerCapture(event.pointerId)
     const { left, width } = area.getBoundingClientRect()
-    voice.drag(toUnits(event.clientX - left) / (length ?? toUnits(width)))
+    voice.drag((100 * toUnits(event.clientX - left)) / (length ?? toUnits(width)))
   }
   const release = () => {
     start.current = undefined
@@ -58,7 +58,7 @@ export function SeekArea({ voice, length, areaRef, children }: SeekAreaProps) {
         aria-label="播放进度"
         aria-valuetext={formatWaveDuration(voice.position)}
         value={Math.round(voice.progress * 100)}
-        onInput={event => voice.drag(event.currentTarget.valueAsNumber / 100)}
+        onInput={event => voice.drag(event.currentTarget.valueAsNumber)}
         onChange={() => voice.drop()}
       />
     </span>

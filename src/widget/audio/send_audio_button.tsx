@@ -48,7 +48,7 @@ export function SendAudioButton({ tip, colors, loadingColor, ...args }: SendAudi
         onPointerCancel={by(() => recorder.cancel())}
         onContextMenu={event => event.preventDefault()}
       >
-        <SendAudioIcon />
+        {!isRecording && <SendAudioIcon />}
       </button>
       {isRecording && (
         <div ref={layer} class={styles.layer} popover="manual">

@@ -1,7 +1,6 @@
 import { AudioPlugin } from '../../channel/audio_plugin'
 import { phone } from '../../channel/phone'
 import { AsrResultEvent, AudioEvent } from '../../eventbus/events'
-import { forwardAudioEvents } from '../../manager/audio_events'
 import { upload } from '../../manager/upload'
 import { Audio } from '../../model/audio'
 import type { OSSPutType } from '../../model/enum/enums'
@@ -87,7 +86,6 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   #endWait = () => {}
 
   override initState() {
-    forwardAudioEvents()
     this.listen(AudioEvent, ({ data }) => {
       if (this.isRecording && 'volume' in data) this.#hearLevel(Number(data.volume), Number(data.recordTime))
     })

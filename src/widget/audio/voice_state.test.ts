@@ -1,26 +1,20 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import type { RunningSandbox } from '../../../sandbox/server'
-import { soon, startForApp } from '../../../sandbox/test_user'
-import { installPhone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
 import { AudioStateChangeEvent } from '../../eventbus/events'
-import { MemoryPhone } from '../../host/memory/memory_phone'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { startTestApp } from '../../manager/test_app'
 import { Audio } from '../../model/audio'
 import { installMessenger } from '../../utils/message'
 import { SeekableVoiceState } from './voice_state'
 
-let sandbox: RunningSandbox
-/** Emits what players report; shared, since the player listens to its phone once. */
-let phone: MemoryPhone
+let app: Awaited<ReturnType<typeof startTestApp>>
 /** What the player was told and the user was shown, in order. */
 let log: unknown[]
 let voices: SeekableVoiceState[]
 
 beforeAll(async () => {
-  sandbox = await startForApp()
-  phone = new MemoryPhone()
-  installPhone(phone)
+  app = await startTestApp()
+  const { phone } = app
   phone.methods.set('audio player play', args => {
     const { source, position } = args as { source: string; position: number }
     log.push([source.split('/').at(-1), position])
@@ -29,7 +23,7 @@ beforeAll(async () => {
   phone.methods.set('audio player seek', args => void log.push(args))
   installMessenger({ showToast() {}, showSnackBar: text => log.push(text) })
 })
-afterAll(() => sandbox.close())
+afterAll(() => app.close())
 
 beforeEach(() => {
   log = []
@@ -42,10 +36,9 @@ beforeEach(() => {
 /** A voice of ten seconds on screen; `reply` is what the server gives when it's fetched. */
 async function show(name: string, reply?: object) {
   const path = `/d/${crypto.randomUUID()}/${name}`
-  if (reply)
-    await fetch(`${sandbox.url}/sandbox/reply`, { method: 'POST', body: JSON.stringify({ path, ...reply }) })
-  else await phone.files.write(`/support/m_cache${path}`, new Blob(['sound']))
-  const audio = Audio.of({ audioPath: sandbox.url + path, duration: 10_000_000 })
+  if (reply) await app.server.reply({ path, ...reply })
+  else await app.phone.files.write(`/support/m_cache${path}`, new Blob(['sound']))
+  const audio = Audio.of({ audioPath: app.server.url + path, duration: 10_000_000 })
   const voice = new SeekableVoiceState().start({
     audioId: name,
     audio,
@@ -57,7 +50,7 @@ async function show(name: string, reply?: object) {
 
 const turn = () => new Promise(resolve => setTimeout(resolve, 20))
 const report = async (event: object) => {
-  phone.emit('audio player/event', event)
+  app.phone.emit('audio player/event', event)
   await turn()
 }
 const tap = async (voice: SeekableVoiceState) => {
@@ -109,14 +102,14 @@ test.each([
 ])('a voice that can’t be fetched says why, and disturbs no other: %o', async (reply, said) => {
   const lost = await show('lost', reply)
   await tap(lost)
-  await soon(() => expect([log, lost.isPlaying]).toEqual([said, false]))
+  await expect.poll(() => [log, lost.isPlaying]).toEqual([said, false])
 
   log = []
   const late = await show('late', { ...reply, delayMs: 100 })
   const other = await show('other')
   await tap(late)
   await tap(other)
-  await soon(() => expect(log).toEqual([['other', 0], ...said]))
+  await expect.poll(() => log).toEqual([['other', 0], ...said])
   expect(other.isPlaying).toBe(true)
 })
 
@@ -134,7 +127,7 @@ test('a voice goes on where its bar stands, and from the beginning once it has e
   ])
 
   // The bar stays under the finger.
-  voice.drag(0.129)
+  voice.drag(12.9)
   await report({ position: 4_100_000 })
   expect(voice.progress).toBe(0.12)
   voice.drop()
@@ -148,7 +141,7 @@ test('a voice goes on where its bar stands, and from the beginning once it has e
   expect([log.at(-1), voice.progress]).toEqual([['voice', 0], 0])
   await report({ isCompleted: true })
   voice.drag(-1)
-  voice.drag(0.5)
+  voice.drag(50)
   await tap(voice)
   expect(log.at(-1)).toEqual(['voice', 5_000_000])
 })
@@ -160,5 +153,5 @@ test('a voice notices when a screen stops the player', async () => {
   let drawn = 0
   voice.drawWith(() => drawn++)
   AudioPlayerManager.stop()
-  await soon(() => expect(drawn).toBe(1))
+  await expect.poll(() => drawn).toBe(1)
 })

@@ -141,11 +141,11 @@ export class SeekableVoiceState<Args extends VoiceArgs = VoiceArgs> extends Voic
     return Math.trunc(this.progress * this.args.audio.duration)
   }
 
-  /** Moves the bar, in steps of a hundredth. */
-  drag(progress: number) {
+  /** Moves the bar to a whole percentage. */
+  drag(percent: number) {
     this.#isDragged = true
     this.#hasEnded = false
-    this.progress = Math.min(1, Math.max(0, Math.floor(progress * 100) / 100))
+    this.progress = Math.min(100, Math.max(0, Math.floor(percent))) / 100
   }
 
   /** The finger has left the bar. */

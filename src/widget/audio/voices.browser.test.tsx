@@ -3,6 +3,7 @@ import { beforeAll, expect, inject, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { installPhone } from '../../channel/phone'
 import { openBrowserPhone } from '../../host/browser/browser_phone'
+import { forwardAudioEvents } from '../../manager/audio_events'
 import { mqttClient } from '../../manager/push_client'
 import { signIn } from '../../manager/sign_in'
 import type { Audio } from '../../model/audio'
@@ -23,6 +24,7 @@ beforeAll(async () => {
   if (reply.code !== 0) throw new Error(reply.msg)
   await signIn(reply.token, reply.user)
   mqttClient.checkConnect()
+  forwardAudioEvents()
 })
 
 /** A finger on the middle of an element, as the browser itself reports it. */
