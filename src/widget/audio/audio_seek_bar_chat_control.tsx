@@ -17,7 +17,7 @@ interface SpokenTextArgs extends VoiceArgs {
   text: string
 }
 
-class SpokenTextState extends SeekableVoiceState<SpokenTextArgs> {
+export class SpokenTextState extends SeekableVoiceState<SpokenTextArgs> {
   @state accessor isSynthesising = false
 
   override initState() {

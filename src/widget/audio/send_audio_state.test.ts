@@ -137,7 +137,7 @@ test('a press counts only once the microphone is allowed, and only if the finger
   app.phone.methods.set('permissions status', () => new Promise<string>(resolve => (allow = resolve)))
   for (const leave of [
     () => recorder.release(finger),
-    () => recorder.move(finger),
+    () => recorder.move({ x: 120, y: 100 }),
     () => recorder.cancel(),
   ]) {
     const pressed = recorder.press(finger)

@@ -121,7 +121,9 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   }
 
   move(point: Point) {
-    this.#isPressPending = false
+    // No finger rests quite still.
+    const isResting = Math.hypot(point.x - this.#pressed.x, point.y - this.#pressed.y) <= cancelDistance
+    if (!isResting) this.#isPressPending = false
     if (this.#isHeld && this.#isCancelling(point)) void this.stop(false)
   }
 

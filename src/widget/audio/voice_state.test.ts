@@ -5,6 +5,7 @@ import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { startTestApp } from '../../manager/test_app'
 import { Audio } from '../../model/audio'
 import { installMessenger } from '../../utils/message'
+import { SpokenTextState } from './audio_seek_bar_chat_control'
 import { SeekableVoiceState } from './voice_state'
 
 let app: Awaited<ReturnType<typeof startTestApp>>
@@ -144,6 +145,24 @@ test('a voice goes on where its bar stands, and from the beginning once it has e
   voice.drag(50)
   await tap(voice)
   expect(log.at(-1)).toEqual(['voice', 5_000_000])
+})
+
+test('a text that can’t be spoken says so, and can be tried again', async () => {
+  const audio = Audio.of({ audioPath: '/support/tts/text.wav', duration: 1_000_000 })
+  const text = new SpokenTextState().start({ audioId: 'text', audio, text: '你好' })
+  voices.push(text)
+  let isReady = false
+  app.phone.methods.set('speech synthesize', async args => {
+    if (!isReady) throw new Error('No voice')
+    await app.phone.files.write((args as { path: string }).path, new Blob(['sound']))
+  })
+  const failed = new Promise(resolve => process.once('unhandledRejection', resolve))
+  await tap(text)
+  expect(await failed).toMatchObject({ message: 'No voice' })
+  expect([log, text.isPlaying, text.isSynthesising]).toEqual([['语音生成失败，请重试'], false, false])
+  isReady = true
+  await tap(text)
+  expect(log.at(-1)).toEqual(['text.wav', 0])
 })
 
 test('a voice notices when a screen stops the player', async () => {
