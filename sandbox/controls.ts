@@ -1,6 +1,6 @@
 import { isMap, type JsonMap } from '../src/model/json'
 import { Body, Refusal } from './api'
-import { toPlain } from './envelope'
+import { decrypted, toPlain } from './envelope'
 import { people, personOf } from './people'
 import type { Sandbox } from './sandbox'
 import { revokeTokens } from './tokens'
@@ -22,17 +22,31 @@ export interface Script {
   performs?: boolean
 }
 
+/** A status that takes the reply with it; with any other one, the reply is the usual one. */
+export const isFailure = ({ httpStatus = 200 }: Script) => httpStatus >= 400
+
 /** What tests can see and do. Answers in plain JSON. */
 export class Controls {
   #log: JsonMap[] = []
   #scripts: (Script & { times: number })[] = []
 
-  constructor(private readonly sandbox: Sandbox) {
+  constructor(
+    private readonly sandbox: Sandbox,
+    /** Without anybody to read it, the log would only grow. */
+    private readonly isLogging = false,
+  ) {
     sandbox.broker.onArrival = (kind, details) => this.record({ kind, ...details })
   }
 
   record(arrival: JsonMap & { kind: string }) {
-    this.#log.push({ ...arrival, at: Date.now() })
+    if (this.isLogging) this.#log.push({ ...arrival, at: Date.now() })
+  }
+
+  /** Tests have no key, so what the phone encrypted stands in the log in plain. */
+  recordRequest(path: string, headers: object, { json }: Body) {
+    const { data } = json
+    const body = typeof data === 'string' ? { ...json, data: decrypted(data) ?? data } : json
+    this.record({ kind: 'request', path, headers, body })
   }
 
   /** The script for a request that has just arrived, if there is one. */
@@ -62,9 +76,11 @@ export class Controls {
           name: profile.name,
           account: email || phoneNumber,
         })),
-    '/sandbox/reply': ({ json }) => {
-      const script = json as unknown as Script
-      this.#scripts.push({ ...script, times: script.times ?? 1, path: script.path.replace(/^(?!\/)/, '/') })
+    '/sandbox/reply': body => {
+      // Some languages write null for what they leave out.
+      const given = Object.entries(body.json).filter(([, value]) => value !== null)
+      const path = body.text('path').replace(/^(?!\/)/, '/')
+      this.#scripts.push({ times: 1, ...Object.fromEntries(given), path })
     },
     '/sandbox/push': body => {
       const { data } = body.json
@@ -76,9 +92,13 @@ export class Controls {
         this.sandbox.broker.publish(body.text('to'), push)
     },
     '/sandbox/as': async body => {
-      const user = personOf(this.sandbox.world, body.text('user'))
+      const { id } = personOf(this.sandbox.world, body.text('user'))
       try {
-        const reply = await this.sandbox.perform(user.id, body.text('path'), new Body(body.object('body')))
+        // Apps ask for leave before they send something; tests needn't.
+        const permission = await this.sandbox.perform(id, '/user/get_publish_permission', new Body({}))
+        const { requestId } = permission as { requestId: string }
+        const sent = new Body({ requestId, ...body.object('body') })
+        const reply = await this.sandbox.perform(id, body.text('path'), sent)
         return { code: 0, msg: '', data: toPlain(reply) }
       } catch (error) {
         if (error instanceof Refusal) return { code: error.code, msg: error.msg, data: error.data }

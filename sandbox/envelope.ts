@@ -1,5 +1,5 @@
 import { JsonRecord } from '../src/model/json'
-import { encryptByAES } from '../src/utils/encrypt'
+import { decryptByAES, encryptByAES } from '../src/utils/encrypt'
 import { Refusal } from './api'
 
 /** JSON as it travels: records by their own `toJson`, Maps as objects. */
@@ -14,6 +14,15 @@ export const toPlain = (value: unknown): unknown => JSON.parse(toText(value ?? {
 /** Even a bare success carries something encrypted: the app takes a missing `data` for a broken reply. */
 export const success = (data: unknown, msg = '') =>
   toText({ code: 0, msg, data: encryptByAES(toText(data ?? {})) })
+
+/** What a phone encrypted; nothing for any other text. */
+export function decrypted(text: string): string | undefined {
+  try {
+    return decryptByAES(text)
+  } catch {
+    return undefined
+  }
+}
 
 export function failure(error: unknown): string {
   if (error instanceof Refusal) return toText({ code: error.code, msg: error.msg, data: error.data })

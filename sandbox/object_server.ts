@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { pipeline } from 'node:stream/promises'
 import { setTimeout as wait } from 'node:timers/promises'
 import { objectSignature } from '../src/utils/object_signature'
-import type { Controls } from './controls'
+import { type Controls, isFailure } from './controls'
 import { grantLifetime, grants, readGrants } from './grants'
 import { readBody } from './http'
 import type { Sandbox } from './sandbox'
@@ -33,7 +33,7 @@ export async function serveObject({ request, response, url, sandbox, controls }:
   const script = controls.take(`/${key}`)
   if (script?.delayMs) await wait(script.delayMs)
   if (script?.never) return
-  if (script?.httpStatus || script?.body) {
+  if (script && (isFailure(script) || 'body' in script)) {
     return response.writeHead(script.httpStatus ?? 200).end(script.body)
   }
 

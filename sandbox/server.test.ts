@@ -183,6 +183,32 @@ test('scripted replies take the place of the usual ones as often as asked', asyn
   expect(reply.data.user).toMatchObject({ description: '新的' })
 })
 
+test('what a script leaves out stays as usual', async () => {
+  const phone = await newPhone('anna@example.com')
+  const path = '/friend/get_friend_remarks'
+  const usual = await phone.request(path)
+  for (const script of [{ msg: '好' }, { httpStatus: 200, code: 0, data: null, delayMs: 1 }]) {
+    await control('reply', { path, ...script })
+    expect(await phone.request(path)).toEqual({ ...usual, ...('msg' in script && script) })
+  }
+  await control('reply', { path: 'd/a/c/b/image', body: '' })
+  const stored = await fetch(`${sandbox.url}/d/a/c/b/image`)
+  expect([stored.status, await stored.text()]).toEqual([200, ''])
+})
+
+test('a demo person writes without asking for leave, and the log shows what phones encrypt', async () => {
+  const phone = await newPhone('anna@example.com')
+  const [{ id: user }] = await control<{ id: string }[]>('people')
+  const body = { sessionId: phone.id, sessionType: 1, text: '在吗？' }
+  const reply = await control('as', { user, path: '/chat/add_text_chat', body })
+  expect(reply).toMatchObject({ code: 0, data: { chat: { content: '在吗？', sender: { id: user } } } })
+  const [{ path, body: sent }] = await control<{ path: string; body: JsonMap }[]>('log')
+  expect([path, sent.data]).toEqual([
+    '/login/send_login_email',
+    expect.stringMatching(/^anna@example\.com#\d+$/),
+  ])
+})
+
 test('whoever wants to be asked becomes a friend by accepting, and phones learn the difference', async () => {
   const phone = await newPhone('anna@example.com')
   phone.listen()

@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import sirv from 'sirv'
 import { WebSocketServer } from 'ws'
 import { Body, Page, Refusal, routes } from './api'
-import { Controls, type Script } from './controls'
+import { Controls, isFailure, type Script } from './controls'
 import { failure, success, toText } from './envelope'
 import { allowOtherOrigins, readBody, sendEvents, sendJson, TooLong } from './http'
 import { isObjectRequest, serveObject } from './object_server'
@@ -45,7 +45,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   const world = new World(join(dataFolder, 'sandbox.json'))
   const sandbox = new Sandbox(world, join(dataFolder, 'objects'))
   sandbox.speed = options.speed ?? 1
-  const controls = new Controls(sandbox)
+  const controls = new Controls(sandbox, options.controls)
   const serveApp = options.appFolder
     ? // `single`: every other path is a screen of the app.
       sirv(options.appFolder, { single: true, etag: true, dev: true })
@@ -86,7 +86,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
     try {
       const body =
         request.method === 'POST' ? Body.parse(sent) : new Body(Object.fromEntries(url.searchParams))
-      controls.record({ kind: 'request', path, headers, body: body.json })
+      controls.recordRequest(path, headers, body)
       const script = controls.take(path)
       if (script?.delayMs) await wait(script.delayMs)
       const perform = () => sandbox.call(headers.authorization ?? '', path, body, `http://${headers.host}`)
@@ -95,11 +95,12 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
         return answerScript(response, script)
       }
       const reply = await perform()
+      response.statusCode = script?.httpStatus ?? 200
       if (reply instanceof Page)
         response.setHeader('Content-Type', 'text/html; charset=utf-8').end(reply.html)
       else if (typeof reply === 'object' && Symbol.asyncIterator in reply)
         await sendEvents(response, reply, toText)
-      else sendJson(response, success(reply))
+      else sendJson(response, success(reply, script?.msg))
     } catch (error) {
       sendJson(response, failure(error))
     }
@@ -142,9 +143,9 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   }
 }
 
-/** A script that only delays leaves the reply itself alone. */
+/** A script that only delays, or renames a success, leaves the reply itself alone. */
 const replaces = (script: Script) =>
-  Boolean(script.never || script.code || script.httpStatus) || 'data' in script || 'body' in script
+  Boolean(script.never || script.code || isFailure(script)) || 'data' in script || 'body' in script
 
 function answerScript(response: ServerResponse, script: Script) {
   if (script.never) return

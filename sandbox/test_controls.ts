@@ -42,29 +42,22 @@ export class TestControls {
     return data
   }
 
-  private leave = (user: string) =>
-    this.as<{ requestId: string; basePath: string; token: ObjectToken }>(
-      user,
-      '/user/get_publish_permission',
-      { ossPutTypes: [] },
-    )
-
   /** Gives the message's id. */
   async write(from: string, to: string, text: string, sessionType = SessionType.User): Promise<string> {
-    const { requestId } = await this.leave(from)
-    const body = { sessionId: to, sessionType, text, requestId }
+    const body = { sessionId: to, sessionType, text }
     const { chat } = await this.as<{ chat: { id: string } }>(from, '/chat/add_text_chat', body)
     return chat.id
   }
 
-  async showStatus(user: string, condition: string) {
-    const { requestId } = await this.leave(user)
-    await this.as(user, '/status/set_ai', { condition, requestId })
-  }
+  showStatus = (user: string, condition: string) => this.as(user, '/status/set_ai', { condition })
 
   /** Posts a picture for the user's friends. */
   async publish(user: string) {
-    const { requestId, basePath, token } = await this.leave(user)
+    const { requestId, basePath, token } = await this.as<{
+      requestId: string
+      basePath: string
+      token: ObjectToken
+    }>(user, '/user/get_publish_permission')
     const albumPath = `${basePath}/album`
     const address = signedObjectUrl(token, `${albumPath}/0`, Math.floor(Date.now() / 1000) + 60)
     await fetch(address, { method: 'PUT', body: 'picture' })

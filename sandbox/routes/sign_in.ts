@@ -1,6 +1,7 @@
-import { decryptByAES } from '../../src/utils/encrypt'
-import { openRoute, Refusal, route, welcomes, type Body, type Call } from '../api'
+import { integer, listOf } from '../../src/model/json'
+import { openRoute, Refusal, route, welcomes, type Call } from '../api'
 import { rememberDevice } from '../devices'
+import { decrypted } from '../envelope'
 import { grants, readGrants } from '../grants'
 import { addPerson, people, userOf, type Person } from '../people'
 import { newToken, renewToken, temporaryUsers } from '../tokens'
@@ -20,18 +21,10 @@ openRoute('/login/temp_login', ({ body, world }) => {
 })
 
 function sendCode({ body, now }: OpenCall, account: string) {
-  const [sentAccount, time] = proof(body).split('#')
+  const [sentAccount, time] = (decrypted(body.text('data')) ?? '').split('#')
   if (sentAccount !== account || Math.abs(now - Number(time)) > clockTolerance)
     throw new Refusal(6002, '请求已过期，请检查手机时间')
   console.log(`Code for ${account}: ${verifyCode}`)
-}
-
-function proof(body: Body): string {
-  try {
-    return decryptByAES(body.text('data'))
-  } catch {
-    return ''
-  }
 }
 
 openRoute('/login/send_login_email', call => sendCode(call, call.body.text('email')))
@@ -75,7 +68,7 @@ route('/user/auto_login', call => {
 })
 
 route('/user/get_publish_permission', ({ body, user, world, now, origin }) => {
-  const types = body.json.ossPutTypes as number[]
+  const types = body.read('ossPutTypes', listOf(integer()))
   const [requestId, objectId, secret] = [world.newId(), world.newId(), world.newId() + world.newId()]
   const basePath = `d/${user.id}/c/${objectId}`
   grants(world).set(requestId, {
