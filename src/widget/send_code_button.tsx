@@ -13,6 +13,7 @@ export function SendCodeButton({ state, onTap }: { state: SendCodeButtonState; o
   }, [state])
   return (
     <button
+      type="button"
       class={styles.button}
       data-state={SendCodeState[state.state]}
       disabled={state.state !== SendCodeState.Clickable}

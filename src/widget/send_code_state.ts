@@ -23,6 +23,8 @@ export class SendCodeButtonState {
     if (this.state !== SendCodeState.Clickable) return
     this.#redraw(SendCodeState.Loading)
     const { code, msg } = await send()
+    // The user is in already, or has left: nobody needs the code any more.
+    if (this.state !== SendCodeState.Loading) return
     if (code === 0) return this.#startTimer()
     this.#redraw(SendCodeState.Clickable)
     showErrorSnackBar(msg)

@@ -24,14 +24,8 @@ export const LoginPage = page(LoginPageState, ({ state }) => (
         苹果登录
       </button>
       <p class={styles.separator}>或者使用邮箱/手机号登录</p>
-      <form
-        class={styles.form}
-        onSubmit={event => {
-          event.preventDefault()
-          closeKeyboard()
-          void state.signInWithCode()
-        }}
-      >
+      {/* So that the keyboard's Enter presses the button below. */}
+      <form class={styles.form} onSubmit={event => event.preventDefault()}>
         <div class={styles.field}>
           <input
             placeholder="邮箱/手机号"
