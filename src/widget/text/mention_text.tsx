@@ -60,10 +60,10 @@ export const MentionText = ({ text, atUserMap, look, transparentImage }: Mention
       }
       const isAll = mention.userId === mentionAllId
       return (
-        <b key={index} class={styles.mention} data-all={isAll}>
+        <b key={index} class={styles.mention}>
           @
           {isAll ? (
-            mention.tag.slice(1)
+            <span>{mention.tag.slice(1)}</span>
           ) : (
             <TextLink onTap={() => void openProfile(mention)}>{mention.tag.slice(1)}</TextLink>
           )}
