@@ -22,18 +22,21 @@ export class SendCodeButtonState {
   async request(send: () => Promise<BaseResponse>) {
     if (this.state !== SendCodeState.Clickable) return
     this.#redraw(SendCodeState.Loading)
-    const { code, msg } = await send()
-    // The user is in already, or has left: nobody needs the code any more.
-    if (this.state !== SendCodeState.Loading) return
-    if (code === 0) return this.#startTimer()
-    this.#redraw(SendCodeState.Clickable)
-    showErrorSnackBar(msg)
+    this.#finish(await send())
   }
 
   /** The code has served, or its screen has gone. */
   reset() {
     clearInterval(this.#timer)
     this.#redraw(SendCodeState.Clickable)
+  }
+
+  #finish({ code, msg }: BaseResponse) {
+    // The user is in already, or has left: nobody needs the code any more.
+    if (this.state !== SendCodeState.Loading) return
+    if (code === 0) return this.#startTimer()
+    this.#redraw(SendCodeState.Clickable)
+    showErrorSnackBar(msg)
   }
 
   #startTimer() {
