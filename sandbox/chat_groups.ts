@@ -1,6 +1,6 @@
 import { ChatGroup } from '../src/model/chat_group'
 import { Refusal, type Call } from './api'
-import { simpleUserOf } from './people'
+import { userOf } from './people'
 import { table, type World } from './world'
 
 /** What the server knows of a group; the app's `ChatGroup` without what only the app computes. */
@@ -30,7 +30,7 @@ export const dissolved = 2
 const headerMemberCount = 20
 
 export function membersOf(world: World, group: Group) {
-  return group.memberIds.map(id => simpleUserOf(world, id))
+  return group.memberIds.map(id => userOf(world, id))
 }
 
 /** The whole group, as its detail travels. */

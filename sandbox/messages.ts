@@ -10,7 +10,7 @@ import { Refusal, type Body, type Tools } from './api'
 import type { Plain } from './attachments'
 import { groupFor, groups } from './chat_groups'
 import { likersOf } from './likes'
-import { people, simpleUserOf } from './people'
+import { people, userOf } from './people'
 import { table, type World } from './world'
 
 /** A message, or a comment or like of a post that is also a message to somebody. */
@@ -64,8 +64,8 @@ export function chatOf(world: World, message: Message, media?: Media): Chat {
     id: message.id,
     sessionId,
     sessionType,
-    sender: simpleUserOf(world, senderId),
-    chatUser: sessionType === SessionType.User ? simpleUserOf(world, sessionId) : undefined,
+    sender: userOf(world, senderId),
+    chatUser: sessionType === SessionType.User ? userOf(world, sessionId) : undefined,
     chatGroup: group && ChatGroup.of(group),
     chatType: message.chatType,
     content: message.content,

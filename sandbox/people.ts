@@ -1,4 +1,4 @@
-import { SimpleUser, User } from '../src/model/user'
+import { User } from '../src/model/user'
 import { Refusal, type Tools } from './api'
 import { table, type World } from './world'
 
@@ -102,14 +102,8 @@ export function personOf(world: World, id: string): Person {
   return person
 }
 
-/** The full profile, as replies carry it. */
+/** The full profile, wherever somebody is named: some readers take less of it, and none needs more. */
 export const userOf = (world: World, id: string): User => User.of(personOf(world, id).profile)
-
-/** The summary that travels inside messages, posts and lists. */
-export function simpleUserOf(world: World, id: string): SimpleUser {
-  const { userType, name, avatarThumbnail } = personOf(world, id).profile
-  return SimpleUser.of({ id, userType, name, avatarThumbnail })
-}
 
 export const areFriends = (world: World, one: string, other: string) =>
   people(world).get(one)?.friendIds.includes(other) ?? false

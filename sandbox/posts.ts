@@ -6,7 +6,7 @@ import { Body, page, Refusal, type Call } from './api'
 import type { Plain } from './attachments'
 import { likersOf } from './likes'
 import { chatOf, messages } from './messages'
-import { areFriends, people, simpleUserOf } from './people'
+import { areFriends, people, userOf } from './people'
 import { table, type World } from './world'
 
 export interface Post {
@@ -88,7 +88,7 @@ export function mediaOf(world: World, post: Post): Media {
   const liked = (type: ObjectType) => likersOf(world, type, post.id).length
   return Media.of({
     id: post.id,
-    user: simpleUserOf(world, post.userId),
+    user: userOf(world, post.userId),
     content: post.content,
     atUsers: post.atUsers,
     video: video && Video.of(video),
@@ -112,7 +112,7 @@ export function mediaDetailOf(world: World, post: Post): Media {
   return Object.assign(mediaOf(world, post), {
     chats: comments.chats.map(comment => chatOf(world, comment)),
     lastChatScore: comments.lastScore,
-    likeUsers: likers.ids.map(id => simpleUserOf(world, id)),
+    likeUsers: likers.ids.map(id => userOf(world, id)),
     lastLikeScore: likers.lastScore,
   })
 }

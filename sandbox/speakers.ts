@@ -5,7 +5,7 @@ import { AISpeakerTrainJobState, Language } from '../src/model/enum/named_enums'
 import { MQTTMessageType } from '../src/model/push_message'
 import { Refusal, type Call, type Tools } from './api'
 import { avatarPaths, keepSpeech, type Plain } from './attachments'
-import { simpleUserOf } from './people'
+import { userOf } from './people'
 import { speak } from './speech'
 import { table, type World } from './world'
 
@@ -61,7 +61,7 @@ const view = ({ world }: Tools, speaker: Speaker) => {
   const record = AISpeaker.of({
     ...plain,
     ...(avatar && avatarPaths(avatar)),
-    user: simpleUserOf(world, ownerId),
+    user: userOf(world, ownerId),
     sampleAudio: Audio.of(phrases[0] ?? {}),
     audioList: phrases.map(phrase => Audio.of(phrase)),
     supportLanguages: ['中文', '英文'],

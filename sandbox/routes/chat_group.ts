@@ -24,7 +24,7 @@ import {
   joinByCode,
 } from '../group_changes'
 import { notify } from '../notifications'
-import { simpleUserOf, userOf, type Person } from '../people'
+import { userOf, type Person } from '../people'
 import { table, type World } from '../world'
 
 const membersReply = (world: World, group: Group) => ({
@@ -46,7 +46,7 @@ route('/chat_group/get_modify_members', call => {
   const { memberIds, membersVersion } = memberGroup(call)
   const { added, removed } = difference(call.body.texts('memberIds'), memberIds)
   return {
-    addMembers: added.map(id => simpleUserOf(call.world, id)),
+    addMembers: added.map(id => userOf(call.world, id)),
     removeMemberIds: removed,
     membersVersion,
   }
@@ -84,7 +84,7 @@ function askToJoin(
   const { world, user } = call
   const about = {
     isAccept: false,
-    requestUser: simpleUserOf(world, user.id),
+    requestUser: userOf(world, user.id),
     chatGroup: groupDetailOf(world, group),
   }
   const id = notify(
@@ -95,7 +95,7 @@ function askToJoin(
       ? NotificationType.JoinChatGroupByQRCodeRequest
       : NotificationType.InviteChatGroupMembersRequest,
     request.isFromCode
-      ? { ...about, qrcodeGenerateUser: simpleUserOf(world, request.memberId) }
+      ? { ...about, qrcodeGenerateUser: userOf(world, request.memberId) }
       : { ...about, invitees: request.userIds.map(userId => userOf(world, userId)) },
   )
   joinRequests(world).set(id, { ...request, groupId: group.id, isAccepted: false })

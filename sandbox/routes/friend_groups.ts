@@ -1,6 +1,6 @@
 import { Group } from '../../src/model/group'
 import { page, Refusal, route, type Call } from '../api'
-import { people, simpleUserOf } from '../people'
+import { people, userOf } from '../people'
 import { table } from '../world'
 
 const friendGroups = table<Omit<Group, 'toJson'> & { ownerId: string }>('friendGroups')
@@ -20,7 +20,7 @@ route('/group/get_groups_with_members', ({ user, world }) => ({
 route('/group/get_group_members', call => {
   const { memberIds } = ownGroup(call)
   const wanted = call.body.texts('memberIds').filter(id => memberIds.includes(id))
-  return { users: wanted.map(id => simpleUserOf(call.world, id)) }
+  return { users: wanted.map(id => userOf(call.world, id)) }
 })
 
 route('/group/add_group_and_members', ({ user, body, world, now }) => {
@@ -42,7 +42,7 @@ route('/group/delete_group', call => {
 
 route('/blacklist/get_blacklist', ({ user, body, world }) => {
   const { users, ...cursor } = page(body, user.blacklist, 'users')
-  return { users: users.map(id => simpleUserOf(world, id)), ...cursor }
+  return { users: users.map(id => userOf(world, id)), ...cursor }
 })
 
 route('/blacklist/add_blacklist', ({ user, body, world }) => {

@@ -3,16 +3,7 @@ import { MQTTMessageType } from '../../src/model/push_message'
 import { Refusal, route, type Call } from '../api'
 import { befriend, separate } from '../friendships'
 import { notify } from '../notifications'
-import {
-  activeState,
-  areFriends,
-  people,
-  personOf,
-  serviceAccountId,
-  simpleUserOf,
-  userOf,
-  type Person,
-} from '../people'
+import { activeState, areFriends, people, personOf, serviceAccountId, userOf, type Person } from '../people'
 import { settingOf, standIns } from '../stand_ins'
 import { table } from '../world'
 import { statusOf } from './status'
@@ -23,7 +14,7 @@ const requests = table<{ from: string; to: string }>('friendRequests')
 const isOrdinary = (id: string) => id !== serviceAccountId
 
 route('/friend/get_friends', ({ user, world }) => ({
-  users: user.friendIds.map(id => simpleUserOf(world, id)),
+  users: user.friendIds.map(id => userOf(world, id)),
   remarks: user.remarks,
 }))
 
@@ -32,7 +23,7 @@ route('/friend/get_modify_friends', ({ user, body, world }) => {
   const [known, current] = [body.texts('friendIds'), user.friendIds.filter(isOrdinary)]
   return {
     friendsVersion: user.friendsVersion,
-    addFriends: current.filter(id => !known.includes(id)).map(id => simpleUserOf(world, id)),
+    addFriends: current.filter(id => !known.includes(id)).map(id => userOf(world, id)),
     removeFriendIds: known.filter(id => !user.friendIds.includes(id)),
   }
 })
@@ -80,7 +71,7 @@ route('/friend/add_friend_request', call => {
   const { id } = personToAdd(call)
   const content = {
     isAccept: false,
-    requestUser: simpleUserOf(world, user.id),
+    requestUser: userOf(world, user.id),
     description: body.text('description'),
   }
   const requestId = notify(

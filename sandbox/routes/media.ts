@@ -8,7 +8,7 @@ import { codeUrl, scannable } from '../codes'
 import { takeGrant } from '../grants'
 import { likersOf } from '../likes'
 import { chatOf } from '../messages'
-import { simpleUserOf } from '../people'
+import { userOf } from '../people'
 import { tellAbout } from '../post_notices'
 import {
   commentsOf,
@@ -97,7 +97,7 @@ route('/media/get_object_likes', ({ body, world }) => {
     likersOf(world, body.integer('objectType'), body.text('objectId')),
     'users',
   )
-  return { users: users.map(id => simpleUserOf(world, id)), ...cursor }
+  return { users: users.map(id => userOf(world, id)), ...cursor }
 })
 
 route('/media/set_media_readable_permission', call => {
@@ -107,7 +107,7 @@ route('/media/get_media_permission_user_ids', call => ({ userIds: ownPost(call).
 route('/media/get_media_permission_users', call => {
   const named = ownPost(call).permissionUserIds
   const ids = call.body.texts('userIds').filter(id => named.includes(id))
-  return { users: ids.map(id => simpleUserOf(call.world, id)) }
+  return { users: ids.map(id => userOf(call.world, id)) }
 })
 
 route('/media/media_share_url', call => codeUrl(call, ObjectType.Media, postFor(call).id))

@@ -8,7 +8,7 @@ import { numberedPage, page, Refusal, route, type Call, type Tools } from '../ap
 import { requiredVoiceOf, type Plain } from '../attachments'
 import { toText } from '../envelope'
 import { say } from '../messages'
-import { personOf, simpleUserOf } from '../people'
+import { personOf, userOf } from '../people'
 import { speakerFor } from '../speakers'
 import {
   describe,
@@ -196,7 +196,7 @@ function visitView(world: World, visit: Visit): AIStandInSession {
 const visitsWhere = (world: World, isMeant: (visit: Visit) => boolean) =>
   [...visits(world).values()].filter(isMeant).reverse()
 
-const users = (world: World, ids: string[]) => [...new Set(ids)].map(id => simpleUserOf(world, id))
+const users = (world: World, ids: string[]) => [...new Set(ids)].map(id => userOf(world, id))
 const visitorsOf = ({ world, user }: Call) =>
   users(
     world,

@@ -6,7 +6,7 @@ import { page, Refusal, route, type Call } from '../api'
 import { requiredVoiceOf } from '../attachments'
 import { toText } from '../envelope'
 import { chatOf, keepMessage, messages, participantsOf, say, sessionOf, type Session } from '../messages'
-import { simpleUserOf } from '../people'
+import { userOf } from '../people'
 import { table, type World } from '../world'
 import { mentionsOf } from './chat'
 
@@ -45,8 +45,8 @@ function topicOf(world: World, row: TopicRow): Topic {
     targetUserId: sessionIds[1] ?? '',
     isPublic,
     setIsPublicUserId,
-    startUser: simpleUserOf(world, startUserId),
-    endUser: endUserId ? simpleUserOf(world, endUserId) : undefined,
+    startUser: userOf(world, startUserId),
+    endUser: endUserId ? userOf(world, endUserId) : undefined,
     isOver: endedAt ? 1 : 0,
     duration: endedAt && endedAt - createdAt,
     createdAt,

@@ -6,7 +6,7 @@ import { codeUrl, scannable } from '../codes'
 import { devicesOf } from '../devices'
 import { separate } from '../friendships'
 import { takeGrant } from '../grants'
-import { closedState, people, personOf, simpleUserOf, userOf, type Profile } from '../people'
+import { closedState, people, personOf, userOf, type Profile } from '../people'
 import { pictureSizes } from '../storage'
 import { revokeTokens } from '../tokens'
 import { table } from '../world'
@@ -19,7 +19,7 @@ route('/user/get_recommend_users', call => ({
   users: strangersTo(call)
     .filter(({ profile }) => profile.name)
     .slice(0, mostRecommended)
-    .map(({ id }) => simpleUserOf(call.world, id)),
+    .map(({ id }) => userOf(call.world, id)),
 }))
 
 route('/user/search_user', ({ body, world }) => {

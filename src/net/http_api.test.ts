@@ -62,11 +62,15 @@ test.each<[string, () => Promise<unknown>, string, object]>([
       }),
     '/chat/add_ai_audio_chat',
     {
+      audioType: 1,
       sessionId: 'g1',
       sessionType: 2,
-      ...noVoice,
-      audioType: 1,
+      modelId: '',
+      modelType: 0,
+      speakerId: '',
       asrRequestId: 'a1',
+      ttsCloneRequestId: '',
+      commonAudioId: '',
       atUsers: { u1: '张三' },
     },
   ],
@@ -113,7 +117,7 @@ test.each<[string, () => Promise<unknown>, string, object]>([
 ])('%s', async (_, send, path, body) => {
   await send()
   expect(server.requests).toMatchObject([{ path, method: 'POST' }])
-  expect(server.requests[0]!.body).toEqual(body)
+  expect(JSON.stringify(server.requests[0]!.body)).toBe(JSON.stringify(body))
 })
 
 test('a sign-in code is asked for with the account and the time, encrypted', async () => {

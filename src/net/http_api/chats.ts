@@ -42,7 +42,17 @@ export function addChat<Type extends keyof ChatEndpoints>(
 /** A voice message. */
 export const addAIAudioChat = post(
   '/chat/add_ai_audio_chat',
-  { ...conversation, ...voice, atUsers },
+  {
+    audioType: voice.audioType,
+    ...conversation,
+    modelId: '',
+    modelType: 0,
+    speakerId: '',
+    asrRequestId: '',
+    ttsCloneRequestId: '',
+    commonAudioId: '',
+    atUsers,
+  },
   ChatResponse,
 )
 

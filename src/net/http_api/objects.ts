@@ -28,7 +28,8 @@ export const addCollection = post('/collection/add_collection', object)
 export const deleteCollection = post('/collection/delete_collection', object)
 
 export const addComplaint = post('/complaint/add_complaint', {
-  ...object,
+  objectId: object.objectId,
+  objectType: object.objectType,
   complaintType: indexOf(ComplaintType),
   version: () => phone().appVersion,
   /** The phone's own description of itself. */

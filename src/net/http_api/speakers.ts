@@ -38,9 +38,11 @@ export const getSpeakerSamples = post(
 export const speakerShareUrl = post('/speaker/spk_share_url', speaker, UrlResponse)
 
 export const inUseSpeaker = post('/speaker/in_use_spk', {}, InUseSpeakerResponse)
+const { modelType, modelId, speakerId } = speaker
+const speakerToUse = { modelType, modelId, speakerId }
 /** Wakes a voice for use, which takes a while. */
-export const useSpeaker = post('/speaker/use_spk', speaker, UseSpeakerResponse)
-export const switchSpeaker = post('/speaker/switch_spk', speaker)
+export const useSpeaker = post('/speaker/use_spk', speakerToUse, UseSpeakerResponse)
+export const switchSpeaker = post('/speaker/switch_spk', speakerToUse)
 
 export const updateSpeakerAvatar = post(
   '/speaker/update_spk_avatar',
