@@ -3,6 +3,11 @@ import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { installPackages, root } from './setup.mjs'
 
+// Whoever ends npm means us, but npm's shell keeps that to itself: its death is all we see.
+const shell = process.ppid
+if (process.env.npm_lifecycle_event)
+  setInterval(() => process.ppid === shell || process.kill(process.pid, 'SIGTERM'), 200).unref()
+
 installPackages()
 const { build } = await import('vite')
 process.chdir(root)
