@@ -10,11 +10,12 @@ export type Cancel = () => void
  */
 class EventBus {
   readonly #hearers = new Map<unknown, Set<(event: never) => void>>()
-  readonly #queue: object[] = []
+  /** What was fired and isn't delivered yet, each with those who listened then. */
+  readonly #queue: [event: object, hearers: ((event: never) => void)[]][] = []
   readonly #channel = new MessageChannel()
 
   constructor() {
-    this.#channel.port1.onmessage = () => this.#deliver(this.#queue.shift()!)
+    this.#channel.port1.onmessage = () => this.#deliver(...this.#queue.shift()!)
     // In Node an open port would keep the process alive.
     const port: MessagePort & { unref?(): void } = this.#channel.port1
     port.unref?.()
@@ -30,16 +31,15 @@ class EventBus {
   }
 
   fire(event: object) {
-    this.#queue.push(event)
+    this.#queue.push([event, [...(this.#hearers.get(event.constructor) ?? [])]])
     this.#channel.port2.postMessage(null)
   }
 
-  #deliver(event: object) {
-    const hearers = this.#hearers.get(event.constructor)
-    // Only those who subscribed before now, and haven't been cancelled by another hearer since.
-    for (const hear of Array.from(hearers ?? [])) {
+  #deliver(event: object, hearers: ((event: never) => void)[]) {
+    for (const hear of hearers) {
       try {
-        if (hearers?.has(hear)) hear(event as never)
+        // Another hearer may have cancelled it since.
+        if (this.#hearers.get(event.constructor)?.has(hear)) hear(event as never)
       } catch (error) {
         reportError(error)
       }

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { eventBus } from './event_bus'
+
+class Note {
+  constructor(readonly text: string) {}
+}
+class OtherNote {
+  readonly text = 'other'
+}
+
+const delivered = () => new Promise(resolve => setTimeout(resolve, 5))
+
+test('an event reaches, later and in order, those who listened when it was fired and still do', async () => {
+  const heard: string[] = []
+  const hear = (name: string) => eventBus.on(Note, ({ text }) => heard.push(`${name} ${text}`))
+  const cancels = [hear('a'), hear('b')]
+  eventBus.fire(new Note('1'))
+  cancels.push(hear('late'))
+  eventBus.fire(new OtherNote())
+  eventBus.fire(new Note('2'))
+  cancels[1]!()
+  expect(heard).toEqual([])
+  await delivered()
+  expect(heard).toEqual(['a 1', 'a 2', 'late 2'])
+  for (const cancel of cancels) cancel()
+})
