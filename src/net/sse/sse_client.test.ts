@@ -36,6 +36,7 @@ test.each([
   ['id:7\r\ndata:a\r\n: comment\r\nretry: 5\r\ndata:b\r\n\r\n', [['7', '', 'a\nb\n']]],
   ['data\revent: 你好\r\rdata: never ended', [['', '你好', '\n']]],
   ['{"code":26010,"msg":"busy"}', ['{"code":26010,"msg":"busy"}']],
+  ['data:a\u2028b\n\n', [['', '', 'a\u2028b\n']]],
   ['odd: x\nevent:close\n\n', ['odd: x', ['', 'close', '']]],
   ['', []],
 ])('%j is read alike whole, byte by byte and from a failure reply', async (body, expected) => {
