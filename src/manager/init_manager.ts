@@ -1,9 +1,12 @@
+import { ChatGroupRemarkCache } from '../cache/chat_group_remark_cache'
 import { DatabaseManager } from '../cache/database_manager'
+import { UserRemarkCache } from '../cache/user_remark_cache'
 import { HttpApi } from '../net/http_api'
 import { isTokenInvalid, Network } from '../net/network'
 import { DeviceInfo } from '../utils/device_info'
 import { DirectoryInfo } from '../utils/directory_info'
 import { PreferenceData } from '../utils/preferences'
+import { PrefsChatSetting } from '../utils/prefs_chat_setting'
 import { CameraManager } from './camera_manager'
 import { signOut } from './sign_in'
 
@@ -32,7 +35,15 @@ export async function toNextPageRouteName({ autoLogin = true } = {}): Promise<'/
   const user = PreferenceData.loginUser
   if (!user || !PreferenceData.isLogin()) return '/login'
   const [isRefused] = await Promise.all([autoLogin && isSignInRefused(), DatabaseManager.init(user)])
-  return isRefused ? '/login' : '/home'
+  if (isRefused) return '/login'
+  await loadNames()
+  return '/home'
+}
+
+/** What the phone holds already: screens draw people, groups and conversations by it without waiting. */
+async function loadNames() {
+  PrefsChatSetting.loadChatSetting()
+  await Promise.all([UserRemarkCache.loadRemarks(), ChatGroupRemarkCache.loadRemarks()])
 }
 
 /** Only a clear no of the server ends the sign-in; without an answer the user goes on with what the phone holds. */

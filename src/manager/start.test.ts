@@ -1,8 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ChatGroupRemarkCache } from '../cache/chat_group_remark_cache'
+import { DatabaseManager } from '../cache/database_manager'
+import { UserRemarkCache } from '../cache/user_remark_cache'
 import { newPhone, signIn } from '../cache/test_account'
 import type { MemoryPhone } from '../host/memory/memory_phone'
+import { account } from '../model/account'
 import { FakeServer } from '../net/fake_server'
 import { BaseResponse } from '../net/response/base_response'
+import { PreferenceData } from '../utils/preferences'
 import { ExceptionManager } from './exception_manager'
 import { toNextPageRouteName } from './init_manager'
 
@@ -14,6 +19,18 @@ beforeEach(async () => {
   await signIn('me')
 })
 afterEach(() => void vi.useRealTimers())
+
+test('names and the order of conversations are known before the first screen is drawn', async () => {
+  await UserRemarkCache.updateRemark('u1', '老张')
+  await ChatGroupRemarkCache.updateRemark('g1', '家')
+  PreferenceData.saveChatSessionTopIds(['u1'])
+  // What a new start finds in memory.
+  await DatabaseManager.clean()
+  expect(await toNextPageRouteName({ autoLogin: false })).toBe('/home')
+  expect(account.userRemarks.get('u1')).toBe('老张')
+  expect(account.chatGroupRemarks.get('g1')).toBe('家')
+  expect(account.topIds).toEqual(['u1'])
+})
 
 test('the first screen waits only so long for the server', async () => {
   server.answers['/user/auto_login'] = () => new Promise(() => {})

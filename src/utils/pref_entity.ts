@@ -7,9 +7,9 @@ export class PrefEntity<T extends string | number | boolean | string[]> {
     readonly defaultValue: T,
   ) {}
 
+  /** A list is the caller's own: he may change it. */
   getValue(): T {
-    const stored = phone().storage.get(this.key)
-    return stored === undefined ? this.defaultValue : (JSON.parse(stored) as T)
+    return JSON.parse(phone().storage.get(this.key) ?? JSON.stringify(this.defaultValue)) as T
   }
 
   setVal(value: T) {

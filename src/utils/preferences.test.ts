@@ -16,7 +16,8 @@ test('sign-out leaves the phone’s own entries and nothing of the user', () => 
   PreferenceData.saveAIActorNoAudioSettings('a1', true)
   PreferenceData.saveAIActorNoAudioSettings('a2', false)
   PreferenceData.imagePlaySeconds.setVal(9)
-  account.topIds = ['s1']
+  account.topIds = PreferenceData.chatSessionTopIds.getValue()
+  account.topIds.push('s1')
   expect(PreferenceData.loginUser).toEqual(user)
   expect(PreferenceData.aiActorNoAudioSettings.getValue()).toBe('{"a1":true,"a2":false}')
 
@@ -30,5 +31,5 @@ test('sign-out leaves the phone’s own entries and nothing of the user', () => 
   expect([PreferenceData.loginUser, PreferenceData.getUserInfo()]).toEqual([undefined, undefined])
   expect(PreferenceData.aiActorNoAudioSettings.getValue()).toBe('{}')
   expect(PreferenceData.imagePlaySeconds.getValue()).toBe(3)
-  expect(account.topIds).toEqual([])
+  expect([account.topIds, PreferenceData.chatSessionTopIds.getValue()]).toEqual([[], []])
 })
