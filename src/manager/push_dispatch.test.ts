@@ -87,6 +87,9 @@ test('a batch is stored, announced once and notified once, however often it come
   account.doNotDisturbIds = [friend.id]
   await pushChats(chat('e'))
   expect(notified).toEqual(['a'])
+  account.doNotDisturbIds = []
+  await Promise.all([pushChats(chat('f')), pushChats(chat('f'))])
+  expect(notified).toEqual(['a', 'f'])
 })
 
 test('a recalled message stays recalled, whatever comes first', async () => {

@@ -68,6 +68,8 @@ async function store(chats: Chat[], step: Step) {
   for (const chat of news) {
     const earlierType = earlierTypes.get(chat.id)
     if (earlierType === ChatType.Withdraw) continue
+    // The same message may also be in a push that was stored together with this one.
+    earlierTypes.set(chat.id, toChatType(chat.chatType))
     const topic = ofTopics.includes(toChatType(chat.chatType)) ? readTopic(chat) : undefined
     if (topic) {
       await step(SessionTopicCache.insertSessionTopic(topic))

@@ -28,6 +28,6 @@ export function superviseSession(onSignedOut: () => void) {
   void phone().replaced.then(() => mqttClient.stop())
   return eventBus.on(TokenInvalidEvent, () => {
     // Before sign-in every request that needs a token says so.
-    if (account.loginUser) void signOut().then(onSignedOut)
+    if (account.loginUser) void signOut().finally(onSignedOut)
   })
 }
