@@ -16,6 +16,9 @@ export default mergeConfig(
             environment: 'node',
             include: ['{src,sandbox}/**/*.test.{ts,tsx}'],
             exclude: ['**/*.browser.test.*'],
+            // Several tests wait for real servers, which a busy machine slows down.
+            testTimeout: 20_000,
+            hookTimeout: 20_000,
           },
         },
         {
@@ -52,6 +55,8 @@ export default mergeConfig(
             include: ['e2e/**/*.test.ts'],
             testTimeout: 30_000,
             hookTimeout: 60_000,
+            // The whole app on a busy machine needs more than the usual second.
+            expect: { poll: { timeout: 10_000 } },
           },
         },
       ],

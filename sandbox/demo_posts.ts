@@ -22,7 +22,7 @@ interface Script {
   comments?: [by: string, text: string, answerTo?: string][]
 }
 
-/** Newest first, some hours apart. */
+/** Newest first, some hours apart. Somebody new sees 23 of them: three pages, the last one short. */
 const scripts: Script[] = [
   {
     by: '李小雨',
@@ -83,7 +83,6 @@ const scripts: Script[] = [
   { by: '林夏', text: '练琴第一天。', voice: 'short', comments: [['周一鸣', '听得出来。']] },
   { by: '赵敏', text: '周末去划船吗？', album: ['lake'] },
   { by: '王大鹏', text: '骑到海边，天刚好黑了。', clip: 'landscape' },
-  { by: '周一鸣', text: '换个头像？以后再说。', album: ['city', 'tea'] },
   { by: '李小雨', text: '第一次发动态，大家好！', voice: 'morning', likes: ['张三', '陈晨'] },
   { by: '张三', text: '新的一年，多跑步，多喝茶。', album: ['sunset', 'tea', 'lake'] },
   { by: '孙悦', text: '路过的朋友，你好呀。', album: ['nightSea'] },

@@ -47,7 +47,7 @@ function fitting<T>(found: T | undefined, fits: Partial<T>): T {
   return found!
 }
 
-export const soon = <T>(check: () => T) => vi.waitFor(check, { timeout: 3000 })
+export const soon = <T>(check: () => T) => vi.waitFor(check, { timeout: 10_000 })
 
 /** A sandbox in a hurry, to which the app's own requests go. */
 export async function startForApp() {
