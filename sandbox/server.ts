@@ -108,6 +108,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
 
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
+      // Whoever asked has gone, perhaps in the middle of an upload.
+      if (response.destroyed) return
       if (error instanceof TooLong) response.writeHead(413, { connection: 'close' })
       else {
         console.error(error)
