@@ -8,6 +8,8 @@ export default mergeConfig(
   vite,
   defineConfig({
     test: {
+      // Players, microphones and the whole app need more than the usual second on a busy machine.
+      expect: { poll: { timeout: 10_000 } },
       projects: [
         {
           extends: true,
@@ -55,8 +57,6 @@ export default mergeConfig(
             include: ['e2e/**/*.test.ts'],
             testTimeout: 30_000,
             hookTimeout: 60_000,
-            // The whole app on a busy machine needs more than the usual second.
-            expect: { poll: { timeout: 10_000 } },
           },
         },
       ],

@@ -43,6 +43,7 @@ export class App {
   async openPhone({ width = 360, height = 780 } = {}): Promise<Phone> {
     const context = await this.browser.newContext({ viewport: { width, height }, hasTouch: true })
     context.setDefaultTimeout(10_000)
+    await context.addInitScript(keepMessages)
     return { context, page: await this.openPage(context) }
   }
 
@@ -66,6 +67,27 @@ export function useApp(options?: SandboxOptions): App {
   afterAll(() => app.close())
   return app
 }
+
+declare global {
+  var said: string[]
+}
+
+/** In the app: notes what it says, since the next message takes the place of the last at any time. */
+function keepMessages() {
+  globalThis.said = []
+  const note = () => {
+    const text = document.querySelector('[role=status]')?.textContent
+    if (text) said.push(text)
+  }
+  new MutationObserver(note).observe(document, { childList: true, subtree: true })
+}
+
+/** Waits for something that the app says, and forgets it with all that came before. */
+export const says = (page: Page, text: string) =>
+  page.waitForFunction(wanted => {
+    const index = said.findIndex(message => message.includes(wanted))
+    return index >= 0 && said.splice(0, index + 1)
+  }, text)
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 

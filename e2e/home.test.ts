@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { MQTTMessageType } from '../src/model/push_message'
-import { button, homeBar, type Phone, signIn, useApp } from './app'
+import { button, homeBar, type Phone, says, signIn, useApp } from './app'
 
 const app = useApp()
 /** Demo people have a complete profile. */
-let people: { id: string; account: string }[]
+let people: { id: string; name: string; account: string }[]
 beforeAll(async () => void (people = await app.controls.people()))
 
 const loginTitle = (page: Page) => page.getByRole('heading', { name: '登录' })
@@ -19,7 +19,7 @@ async function openSignedIn(index: number): Promise<Phone & { id: string }> {
 }
 
 test('home fetches what the server keeps one after another, and one failure holds up nothing', async () => {
-  await app.controls.reply({ path: '/like/get_simple_likes', data: { likes: 'broken' } })
+  await app.controls.reply({ path: '/speaker/in_use_spk', data: { speaker: 'broken' } })
   await openSignedIn(0)
   const expected = [
     '/speaker/in_use_spk',
@@ -40,6 +40,8 @@ test('home fetches what the server keeps one after another, and one failure hold
     .toContain(expected.at(-1))
   const asked = (await app.controls.log('request')).map(({ path }) => path!)
   expect(asked.filter(path => expected.includes(path))).toEqual(expected)
+  const [report] = await app.controls.log('request', '/exception/add_exception')
+  expect(report?.body?.content).toContain('FormatError')
 })
 
 test('friends’ new posts are marked at their tab', async () => {
@@ -50,6 +52,34 @@ test('friends’ new posts are marked at their tab', async () => {
   await mark.waitFor()
   await button(page, '我').tap()
   expect(await button(page, '我').getAttribute('aria-current')).toBe('page')
+})
+
+test('a new message is announced in the app, and by the phone once the app is left', async () => {
+  const { page, context } = await app.openPhone()
+  await context.grantPermissions(['notifications'])
+  // The first profile covers the home screen, on which nothing need be announced.
+  await signIn(page, 'announced@example.com')
+  await page.getByRole('heading', { name: '完善资料' }).waitFor()
+  const me = (await app.controls.people()).find(({ account }) => account === 'announced@example.com')!
+  const friend = people[0]!
+  await app.controls.write(friend.id, me.id, '在吗')
+  await says(page, `${friend.name}在吗`)
+
+  const setHidden = (isHidden: boolean) =>
+    page.evaluate(value => {
+      Object.defineProperty(document, 'hidden', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, isHidden)
+  const notices = () =>
+    page.evaluate(async () => {
+      const { ready } = navigator.serviceWorker
+      return (await (await ready).getNotifications()).map(({ title, body }) => `${title}: ${body}`)
+    })
+  await setHidden(true)
+  await app.controls.write(friend.id, me.id, '还在吗')
+  await expect.poll(notices).toContain(`${friend.name}: 还在吗`)
+  await setHidden(false)
+  await expect.poll(notices).toEqual([])
 })
 
 test('who has signed in stays so, also without a network', async () => {

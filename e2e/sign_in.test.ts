@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, homeBar, signIn, useApp } from './app'
+import { button, homeBar, says, signIn, useApp } from './app'
 
 const app = useApp()
 
-const says = (page: Page, text: string) => page.getByRole('status').getByText(text).waitFor()
 const firstProfile = (page: Page) => page.getByRole('heading', { name: '完善资料' })
 const requests = async (path: string) => (await app.controls.log('request', path)).length
 
@@ -16,27 +15,38 @@ test('a sign-in that can’t go on says why, and what isn’t complete never rea
   await button(page, '谷歌登录').tap()
   await page.getByRole('checkbox').tap()
   // Ten characters, and no phone number all the same.
-  for (const invalid of ['ab@test.cn', '123456789']) {
-    await account.fill(invalid)
+  const invalid = ['ab@test.cn', 'nine_long']
+  for (const text of invalid) {
+    await account.fill(text)
     await button(page, '登录').tap()
-    await says(page, '请填写有效的手机号或邮箱')
   }
-  expect(await requests('/login/email_login')).toBe(0)
+  await says(page, '请填写有效的手机号或邮箱')
 
-  await account.fill('refused@example.com')
-  await app.controls.reply({ path: '/login/send_login_email', code: 6001, msg: '验证码发送太频繁' })
-  await button(page, '获取验证码').tap()
-  await says(page, '验证码发送太频繁')
+  for (const [refused, codePath, path] of [
+    ['13800000000', '/login/send_login_verify_code', '/login/login'],
+    ['refused@example.com', '/login/send_login_email', '/login/email_login'],
+  ] as const) {
+    await account.fill(refused)
+    await app.controls.reply({ path: codePath, code: 6001, msg: `${refused}发送太频繁` })
+    await button(page, '获取验证码').tap()
+    await says(page, `${refused}发送太频繁`)
+    await app.controls.reply({ path, code: 6002, msg: `${refused}已停用` })
+    await signIn(page, refused)
+    await says(page, `${refused}已停用`)
+  }
   await button(page, '获取验证码').tap()
   await page.getByText(/^5\d s$/).waitFor()
-
   await signIn(page, 'refused@example.com', '000000')
   await says(page, '验证码错误')
+
   await page.getByText('没收到验证码？查看解决方法→').tap()
   await page.getByText('如果您无法收到手机验证码').waitFor()
-  await button(page, '返回').tap()
-  await signIn(page, 'refused@example.com')
+  await page.goBack()
+  await page.getByLabel('验证码', { exact: true }).fill('123456')
+  await page.keyboard.press('Enter')
   await firstProfile(page).waitFor()
+  const sent = JSON.stringify(await app.controls.log('request'))
+  for (const text of invalid) expect(sent).not.toContain(text)
 })
 
 test('a new user chooses a picture and a name before anything else', async () => {
@@ -59,7 +69,7 @@ test('a new user chooses a picture and a name before anything else', async () =>
   await choose()
   await says(page, '更新头像失败')
   await choose()
-  await page.locator('img[src^="blob:"]').waitFor()
+  await button(page, '上传头像').locator('img').waitFor()
   await button(page, '继续').tap()
   await says(page, '请填写昵称')
   await page.getByLabel('昵称').fill('一二三四五六七八九十十一')
@@ -77,9 +87,13 @@ test('with somebody else’s account one is signed in once the server says who i
   const { page, context } = await app.openPhone()
   const choose = async (provider: string, name: string) => {
     const [chooser] = await Promise.all([context.waitForEvent('page'), button(page, provider).tap()])
-    await chooser.getByText(name).tap()
+    // The window closes at once; this call must have its answer before.
+    await chooser.getByText(name).evaluate((choice: HTMLElement) => void setTimeout(() => choice.click()))
   }
   await page.getByRole('checkbox').tap()
+  await app.controls.reply({ path: '/login/google_login', code: 6005, msg: '谷歌登录暂停服务' })
+  await choose('谷歌登录', '小 明')
+  await says(page, '谷歌登录暂停服务')
   await choose('谷歌登录', '总是失败')
   await says(page, '登录失败，请换一种方式登录')
   const [chooser] = await Promise.all([context.waitForEvent('page'), button(page, '苹果登录').tap()])
