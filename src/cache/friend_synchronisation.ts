@@ -1,5 +1,4 @@
-import { phone } from '../channel/phone'
-import { type Cancel, eventBus } from '../eventbus/event_bus'
+import { eventBus } from '../eventbus/event_bus'
 import { FriendModifyEvent, FriendSynchronizedEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
@@ -9,6 +8,7 @@ import { MediaCache } from './media_cache'
 import { people, putSimpleUser, putUser } from './people'
 import { oneOf } from './record_table'
 import { type IsCurrent, storeReply, Synchronisation } from './synchronisation'
+import { whenOnlineAgain } from './when_online'
 
 export const friendSync = new Synchronisation({
   flag: PreferenceData.isFriendsSync,
@@ -92,14 +92,5 @@ async function mergeChanges(isCurrent: IsCurrent): Promise<boolean> {
   return true
 }
 
-let stopWaiting: Cancel = () => {}
-
-/** The notice of a change comes only once, so a failed request must be repeated when the connection returns. */
-function followWhenOnline() {
-  stopWaiting()
-  let isPresentState = true
-  stopWaiting = phone().connectivity.listen(isOnline => {
-    if (isOnline && !isPresentState) void followFriends()
-    isPresentState = false
-  })
-}
+/** The notice of a change comes only once, so a failed request must be repeated. */
+const followWhenOnline = whenOnlineAgain(() => void followFriends())

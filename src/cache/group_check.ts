@@ -1,5 +1,4 @@
-import { phone } from '../channel/phone'
-import { type Cancel, eventBus } from '../eventbus/event_bus'
+import { eventBus } from '../eventbus/event_bus'
 import { ChatGroupUpdateEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { ChatGroup } from '../model/chat_group'
@@ -8,9 +7,11 @@ import type { SimpleUser } from '../model/user'
 import { HttpApi } from '../net/http_api'
 import { FailureCode } from '../net/response/failure_code'
 import { ChatGroupCache } from './chat_group_cache'
+import { Table } from './record_table'
 import { writeSession } from './session_table'
 import type { IsCurrent } from './synchronisation'
 import { UserCache } from './user_cache'
+import { whenOnlineAgain } from './when_online'
 
 /** Messages wait for the check of their group: a request that hangs must not keep them away for good. */
 const longestCheck = 10_000
@@ -134,6 +135,22 @@ function inTurn(groupId: string, change: (isCurrent: IsCurrent) => Promise<void>
   return turn
 }
 
+/** The news of a change comes only once: what couldn't be fetched waits here, also for the next start. */
+const missedChanges = new Table('missed_change', 'group_id TEXT, versions TEXT, UNIQUE (group_id, versions)')
+
+async function remember(groupId: string, told: Versions, result: Result) {
+  const { membersVersion, managersVersion, nicknamesVersion } = told
+  const versions = JSON.stringify({ membersVersion, managersVersion, nicknamesVersion } satisfies Versions)
+  const database = await missedChanges.open()
+  if (result === Result.Incomplete) {
+    await database.insert(missedChanges.name, { group_id: groupId, versions }, 'IGNORE')
+    followWhenOnline()
+  } else {
+    // Only these: older news can come late, while newer ones wait.
+    await database.delete(missedChanges.name, 'group_id = ? AND versions = ?', [groupId, versions])
+  }
+}
+
 /** Brings a stored group up to these versions, or stores it, and puts it into the conversation list. */
 export function checkGroup(groupId: string, versions: Versions): Promise<void> {
   return inTurn(groupId, async isCurrent => {
@@ -141,29 +158,23 @@ export function checkGroup(groupId: string, versions: Versions): Promise<void> {
     const result = await withDeadline(isCurrent, inTime =>
       group ? fetchChanges(group, versions, inTime) : fetchGroup(groupId, inTime),
     )
+    if (!isCurrent()) return
+    await remember(groupId, versions, result)
     if (result === Result.Gone || !isCurrent()) return
-    if (result === Result.Incomplete) repeatWhenOnline(groupId, versions)
     await writeSession(groupId, SessionType.Group)
     eventBus.fire(new ChatGroupUpdateEvent(groupId))
   })
 }
 
-const repetitions = new Map<string, Cancel>()
-
-/** The news of a change comes only once: what couldn't be fetched is asked for again when the connection returns. */
-function repeatWhenOnline(groupId: string, versions: Versions) {
+/** When the home screen opens, and when the connection returns: asks for what couldn't be fetched before. */
+export async function followGroups(): Promise<void> {
   const isCurrent = account.watch()
-  repetitions.get(groupId)?.()
-  let isPresentState = true
-  const cancel = phone().connectivity.listen(isOnline => {
-    if (isOnline && !isPresentState) {
-      cancel()
-      if (isCurrent()) void checkGroup(groupId, versions)
-    }
-    isPresentState = false
-  })
-  repetitions.set(groupId, cancel)
+  const database = await missedChanges.open()
+  for (const { group_id, versions } of await database.query(missedChanges.name))
+    if (isCurrent()) await checkGroup(String(group_id), JSON.parse(String(versions)) as Versions)
 }
+
+const followWhenOnline = whenOnlineAgain(() => void followGroups())
 
 /** The signed-in user isn't a member any more. */
 export function removeLoginUser(groupId: string): Promise<void> {

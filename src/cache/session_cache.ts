@@ -6,7 +6,7 @@ import type { Session } from '../model/session'
 import { chatQueries } from './chat_queries'
 import { chatStore } from './chat_store'
 import { getTables, tableOf } from './conversation_tables'
-import { checkGroup, removeLoginUser } from './group_check'
+import { checkGroup, followGroups, removeLoginUser } from './group_check'
 import { latestOnly } from './latest_only'
 import { storePushedChats } from './pushed_messages'
 import { loadSessionRows, readSessions } from './session_rows'
@@ -51,6 +51,8 @@ export const SessionCache = {
     managersVersion: string,
     nicknamesVersion: string,
   ): Promise<void> => checkGroup(groupId, { membersVersion, managersVersion, nicknamesVersion }),
+
+  followGroups,
 
   removeLoginUserFromChatGroup: (groupId: string): Promise<void> => removeLoginUser(groupId),
 

@@ -2,6 +2,7 @@ import { CollectionCache } from '../cache/collection_cache'
 import { ChatGroupRemarkCache } from '../cache/chat_group_remark_cache'
 import { GroupCache } from '../cache/group_cache'
 import { LikeCache } from '../cache/like_cache'
+import { SessionCache } from '../cache/session_cache'
 import { UserCache } from '../cache/user_cache'
 import { UserRemarkCache } from '../cache/user_remark_cache'
 import type { User } from '../model/user'
@@ -35,4 +36,5 @@ export async function synchronise() {
   await GroupCache.syncGroups()
   await CollectionCache.syncCollections()
   await ChatGroupRemarkCache.syncChatGroupRemarks()
+  await SessionCache.followGroups()
 }

@@ -2,6 +2,7 @@ import { CollectionCache } from '../../cache/collection_cache'
 import { ChatGroupRemarkCache } from '../../cache/chat_group_remark_cache'
 import { GroupCache } from '../../cache/group_cache'
 import { LikeCache } from '../../cache/like_cache'
+import { SessionCache } from '../../cache/session_cache'
 import { UserCache } from '../../cache/user_cache'
 import { UserRemarkCache } from '../../cache/user_remark_cache'
 import { phone } from '../../channel/phone'
@@ -37,6 +38,7 @@ const synchronisations = [
   () => GroupCache.syncGroups(),
   () => CollectionCache.syncCollections(),
   () => ChatGroupRemarkCache.syncChatGroupRemarks(),
+  () => SessionCache.followGroups(),
 ]
 
 /** Lies below every screen of a signed-in user, and follows for them what happens around the app. */

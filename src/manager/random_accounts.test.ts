@@ -1,0 +1,29 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { MemoryPhone } from '../host/memory/memory_phone'
+import { AccountsRun } from './test_accounts'
+import { play, useOwnClock } from './test_clock'
+
+/** With these, a group once stayed as it was because the news of its change had come while no reply did. */
+const onceFailed = [443726142, 554721980]
+const runs = Number(process.env.RUNS ?? 20)
+/** The first run begins with nothing loaded, so it is always the same one. */
+const firstSeed = 1
+const seeds = process.env.SEED
+  ? [firstSeed, Number(process.env.SEED)]
+  : [firstSeed, ...onceFailed, ...Array.from({ length: runs }, () => Math.floor(Math.random() * 1e9))]
+
+// SQLite takes real time to load, during which the test's clock would run on.
+beforeAll(() => new MemoryPhone().openDatabase('first'))
+beforeEach(useOwnClock)
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test.each(seeds)('each account ends with what is its own, all of it, and nothing else (SEED=%i)', seed =>
+  play(
+    AccountsRun.perform(seed, (user, found, expected) => {
+      expect({ user, ...found }).toEqual({ user, ...expected })
+    }),
+  ),
+)
