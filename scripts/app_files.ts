@@ -5,7 +5,7 @@ import type { Plugin } from 'vite'
 
 const worker = 'service_worker.js'
 /** Megabytes that only few will ever need are fetched when they do. */
-const isRare = (name: string) => /ffmpeg|voice/.test(name)
+const isRare = (name: string) => /ffmpeg-core|voice_worker|\.voice$/.test(name)
 
 /** Writes into the service worker what it keeps on the phone: a version, and the paths of all the app's files. */
 export function appFiles(): Plugin {

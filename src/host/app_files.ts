@@ -9,10 +9,10 @@ async function versions(): Promise<string[]> {
 }
 
 /** Whether a request is for the app itself, not for its data. */
-export function isAppFile({ method, mode, url }: Request): boolean {
+export function isAppFile({ method, url }: Request): boolean {
   const { origin, pathname } = new URL(url)
   if (!version || method !== 'GET' || origin !== location.origin) return false
-  return mode === 'navigate' ? pathname === page : pathname.startsWith('/assets/') || paths.includes(pathname)
+  return [page, ...paths].includes(pathname) || pathname.startsWith('/assets/')
 }
 
 /** From the phone, without asking the server; what isn't here comes from there. */
