@@ -3,6 +3,8 @@ import type { AppLifecycleState } from '../model/enum/app_state'
 
 const leaving: AppLifecycleState[] = ['inactive', 'hidden', 'paused']
 
+export const isInFront = (): boolean => !globalThis.document?.hidden
+
 /**
  * Tells when the user leaves the app and returns. Losing only the focus doesn't count: a file picker takes it, too.
  */
@@ -10,7 +12,7 @@ export function listenToLifecycle(hear: (state: AppLifecycleState) => void): Can
   const { document } = globalThis
   // Screens are also run without anything to see.
   if (!document) return () => {}
-  const report = () => (document.hidden ? leaving.forEach(hear) : hear('resumed'))
+  const report = () => (isInFront() ? hear('resumed') : leaving.forEach(hear))
   document.addEventListener('visibilitychange', report)
   return () => document.removeEventListener('visibilitychange', report)
 }

@@ -14,7 +14,7 @@ import { NotificationManager, NotificationMode } from '../../manager/notificatio
 import { mqttClient } from '../../manager/push_client'
 import { account } from '../../model/account'
 import { type AppLifecycleState, PageType } from '../../model/enum/app_state'
-import { listenToLifecycle } from '../../utils/lifecycle'
+import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
 import { PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
 import { PrefsChatSetting } from '../../utils/prefs_chat_setting'
 import { PrefsMediaSetting } from '../../utils/prefs_media_setting'
@@ -49,6 +49,8 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   override initState() {
     this.#recordAsCurrent()
+    // The user may have left the app, or returned, while nobody was signed in.
+    chooseNotificationMode()
     this.endWith(listenToLifecycle(lifecycle => this.didChangeAppLifecycleState(lifecycle)))
     this.scrollToPage(this.args?.pageType ?? PageType.Chat)
     // Once the screen can be seen.
@@ -79,9 +81,8 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   didChangeAppLifecycleState(lifecycle: AppLifecycleState) {
     eventBus.fire(new AppLifecycleStateChangeEvent(lifecycle))
-    const isInFront = lifecycle === 'resumed'
-    NotificationManager.notificationType = isInFront ? NotificationMode.Inner : NotificationMode.System
-    if (!isInFront) return
+    chooseNotificationMode()
+    if (lifecycle !== 'resumed') return
     NotificationManager.cancelAll()
     mqttClient.checkConnect()
   }
@@ -118,4 +119,8 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
       await synchronise().catch(fireException)
     }
   }
+}
+
+function chooseNotificationMode() {
+  NotificationManager.notificationType = isInFront() ? NotificationMode.Inner : NotificationMode.System
 }
