@@ -14,3 +14,11 @@ test('a batch with a failing statement leaves nothing behind', async () => {
   ])
   expect(await database.update('person', { isFriend: false }, 'isFriend = 1')).toBe(2)
 })
+
+test('numbers come back as they were stored, however large', async () => {
+  const database = new Database(await new MemoryPhone().openDatabase('test.db'))
+  const numbers = [-1, 2 ** 31, 2 ** 53, -(2 ** 63), 2 ** 63]
+  await database.execute('CREATE TABLE message (expiration INTEGER)')
+  for (const expiration of numbers) await database.insert('message', { expiration })
+  expect((await database.query('message')).map(({ expiration }) => expiration)).toEqual(numbers)
+})

@@ -17,7 +17,7 @@ function runStatement(
   { sql, args }: Statement,
 ): StatementResult {
   const columns: string[] = []
-  const rows: SqlValue[][] = []
+  const rows: (SqlValue | bigint)[][] = []
   database.exec({
     sql,
     bind: args?.length ? args : undefined,
@@ -25,9 +25,13 @@ function runStatement(
     columnNames: columns,
     resultRows: rows,
   })
+  // SQLite's form of integers from 2^53 on, which no reader expects.
+  for (const row of rows)
+    for (let index = 0; index < row.length; index++)
+      if (typeof row[index] === 'bigint') row[index] = Number(row[index])
   return {
     columns,
-    rows,
+    rows: rows as SqlValue[][],
     changes: database.changes(),
     lastInsertRowId: Number(capi.sqlite3_last_insert_rowid(database)),
   }
