@@ -8,7 +8,6 @@ import { installChatNotification } from './manager/pushed_chats'
 import { superviseSession } from './manager/sign_in'
 import { routes } from './page/routes'
 import { StartNotice } from './page/start_notice'
-import { DirectoryInfo } from './utils/directory_info'
 import { PrefsAISpeakerSetting } from './utils/prefs_ai_speaker_setting'
 import { followBackButton } from './widget/back_button'
 import { MessageOverlay } from './widget/message_overlay'
@@ -55,8 +54,6 @@ async function start() {
       <MessageOverlay />
     </>,
   )
-  // What earlier runs had spoken into files is made anew when it is asked for.
-  void DirectoryInfo.cleanAllExcludeThumbnail(DirectoryInfo.speechPath)
 }
 
 captureExceptions()
