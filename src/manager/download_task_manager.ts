@@ -1,9 +1,8 @@
 import { CommonPlugin } from '../channel/common_plugin'
 import { eventBus } from '../eventbus/event_bus'
 import { DownloadProgressUpdateEvent } from '../eventbus/events'
-import { Network } from '../net/network'
 import { showToast } from '../utils/message'
-import { cachePath, remoteUrl } from './source_url'
+import { cachePath, download } from './source_url'
 
 export interface DownloadTask {
   taskId: string
@@ -24,14 +23,13 @@ export const DownloadTaskManager = {
   /** Answers whether the file is in the cache. One that was removed meanwhile isn't given to the user. */
   async addDownloadTask(url: string, { isImage = false, isVideo = false } = {}): Promise<boolean> {
     const { tasks } = DownloadTaskManager
-    const path = cachePath(url)
     // Shows a little from the start.
     const task = { taskId: DownloadTaskManager.genTaskId(), received: 2, total: 100 }
     const isCurrent = () => tasks.get(url) === task
     const changed = () => eventBus.fire(new DownloadProgressUpdateEvent())
     tasks.set(url, task)
     changed()
-    const { code } = await Network.download(await remoteUrl(url), path, (received, total) => {
+    const { code } = await download(url, (received, total) => {
       // An unknown total is negative.
       if (!isCurrent() || received / total <= task.received / task.total) return
       Object.assign(task, { received, total })
@@ -39,6 +37,7 @@ export const DownloadTaskManager = {
     })
     if (!isCurrent()) return code === 0
     tasks.delete(url)
+    const path = cachePath(url)
     try {
       if (code === 0 && isVideo) {
         await CommonPlugin.saveVideoToGallery(path)

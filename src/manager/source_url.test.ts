@@ -93,3 +93,11 @@ test('of two downloads of one picture, the later one counts, whatever becomes of
   expect(saved).toEqual([{ path: '/support/m_cache/a.jpg' }])
   await expect.poll(() => events.at(-1)).toBe(0)
 })
+
+test('a download without leave to read ends like any other that fails', async () => {
+  phone.methods.set('quorbel/oss signUrl', () => {
+    throw new Error('No leave')
+  })
+  expect(await DownloadTaskManager.addDownloadTask('d/picture', { isImage: true })).toBe(false)
+  expect(DownloadTaskManager.tasks.size).toBe(0)
+})

@@ -50,7 +50,9 @@ export async function fetchFile(value: string): Promise<FetchedFile> {
   if (known) return fetched(HttpErrorResponse.success, known)
   if (!value || isPath(value)) return fetched(HttpErrorResponse.ossFileNotFound, '')
   const path = cachePath(value)
-  return fetched(await (running.get(path) ?? startDownload(value, path)), path)
+  const fetching = running.get(path) ?? download(value).finally(() => running.delete(path))
+  running.set(path, fetching)
+  return fetched(await fetching, path)
 }
 
 const fetched = ({ code, msg }: BaseResponse, path: string): FetchedFile => ({
@@ -59,13 +61,16 @@ const fetched = ({ code, msg }: BaseResponse, path: string): FetchedFile => ({
   path: code === 0 ? path : '',
 })
 
-function startDownload(value: string, path: string): Promise<BaseResponse> {
-  const download = (async () => {
-    if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
-    return Network.download(await remoteUrl(value), path)
-  })()
-    .catch(() => HttpErrorResponse.downloadError)
-    .finally(() => running.delete(path))
-  running.set(path, download)
-  return download
+/** Brings what `value` names into the cache. As everywhere in the network, failures are values. */
+export async function download(
+  value: string,
+  onReceiveProgress?: Parameters<typeof Network.download>[2],
+): Promise<BaseResponse> {
+  // Without a network there may be no address, either, which is another failure.
+  if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
+  try {
+    return await Network.download(await remoteUrl(value), cachePath(value), onReceiveProgress)
+  } catch {
+    return HttpErrorResponse.downloadError
+  }
 }
