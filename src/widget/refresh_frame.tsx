@@ -62,7 +62,8 @@ export function RefreshFrame(props: FrameProps) {
   const header = useRef<HTMLDivElement>(null)
 
   useLayoutEffect(() => {
-    const list = scroller.current!
+    // Held here, since a refresh may end after the list has left the screen.
+    const [list, pullHeader] = [scroller.current!, header.current!]
     const { controller } = latest.current
     let height = 0
     let refreshes = 0
@@ -72,7 +73,7 @@ export function RefreshFrame(props: FrameProps) {
 
     const pullTo = (units: number) => {
       height = units
-      header.current!.style.setProperty('--pull', `${units}`)
+      pullHeader.style.setProperty('--pull', `${units}`)
       if (units) list.dataset.pull = refreshes ? 'refreshing' : 'pulling'
       else delete list.dataset.pull
     }

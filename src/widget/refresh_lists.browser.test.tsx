@@ -80,8 +80,9 @@ test('only a whole pull loads the list again, and a finger that goes back takes 
 
 test('more is loaded near the end, unless there is none or the last request failed', async () => {
   const scrollTo = async (left: number) => {
+    const scrolled = new Promise(resolve => list().addEventListener('scroll', resolve, { once: true }))
     list().scrollTop = list().scrollHeight - list().clientHeight - left
-    await new Promise(resolve => setTimeout(resolve, 60))
+    await scrolled
   }
   await scrollTo(400)
   expect(loads).toBe(0)
@@ -95,4 +96,12 @@ test('more is loaded near the end, unless there is none or the last request fail
   expect(list().textContent).toContain('似乎与网络断开了')
   await scrollTo(50)
   expect(loads).toBe(0)
+})
+
+test('a list may leave while it loads', async () => {
+  drag(60)
+  render(null, document.getElementById('app')!)
+  finish()
+  // An error would be uncaught, and fail the run.
+  await new Promise(resolve => setTimeout(resolve, 10))
 })
