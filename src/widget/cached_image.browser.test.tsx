@@ -52,10 +52,10 @@ test('colours, nothing and what is no picture leave the place empty', async () =
   await phone.files.write('/support/m_cache/a/text', new Blob(['no picture']))
   for (const value of ['', '0xFF3366CC', 'a/text', 'a/unknown']) {
     show(value)
-    await new Promise(resolve => setTimeout(resolve, 100))
-    expect([value, document.querySelector('img')]).toEqual([value, null])
+    await new Promise(resolve => setTimeout(resolve, 50))
+    await expect.poll(() => document.querySelector('img')).toBeNull()
   }
-  expect(signed).toEqual(['a/unknown'])
+  await expect.poll(() => signed).toEqual(['a/unknown'])
 })
 
 test('a missing picture comes with the connection, and again after the cache was cleaned', async () => {
@@ -77,8 +77,9 @@ test('the last picture stays until the next is there, and a late one never repla
   await phone.files.write('/support/nc/two', await picture(15))
   show('/support/nc/one')
   await expect.poll(seen).toBe(14)
-  let answer: (url: string) => void = () => {}
-  phone.methods.set('quorbel/oss signUrl', () => new Promise(resolve => (answer = resolve)))
+  let answer = (_url: string) => {}
+  const slow = new Promise<string>(resolve => (answer = resolve))
+  phone.methods.set('quorbel/oss signUrl', () => slow)
   show('a/slow')
   await new Promise(resolve => setTimeout(resolve, 50))
   expect(seen()).toBe(14)
@@ -93,4 +94,8 @@ test('the last picture stays until the next is there, and a late one never repla
   await expect.poll(() => phone.files.exists('/support/m_cache/a/slow')).toBe(true)
   await new Promise(resolve => setTimeout(resolve, 50))
   expect(seen()).toBe(15)
+  // Somebody else's picture must not stand for one that is gone.
+  phone.methods.set('quorbel/oss signUrl', () => 'http://127.0.0.1:1/')
+  show('a/gone')
+  await expect.poll(seen).toBe(0)
 })

@@ -40,24 +40,26 @@ export function CachedImage({
   const [broken, setBroken] = useState<string>()
   const shown = useRef<string | undefined>(undefined)
   const isPicture = url !== '' && !isColorText(url)
-  shown.current = isPicture ? (knownPicture(url) ?? shown.current) : undefined
+  const missing = useRef<string | undefined>(undefined)
+  // The last picture stays until it is clear that there is no other.
+  const last = missing.current === url ? undefined : shown.current
+  shown.current = isPicture ? (knownPicture(url) ?? last) : undefined
 
   const current = useRef(url)
   current.current = url
-  const isMissing = useRef(false)
   const load = async () => {
     if (!isPicture) return
-    isMissing.current = false
+    missing.current = undefined
     const { path } = await fetchFile(url)
     if (path) await openPicture(url, path).catch(() => forgetPicture(url))
     if (current.current !== url) return
-    isMissing.current = !path
+    if (!path) missing.current = url
     redraw()
   }
   useEffect(() => void load(), [url])
   useEvent(CleanCacheEvent, () => void load())
   useEffect(
-    () => phone().connectivity.listen(isOnline => void (isOnline && isMissing.current && load())),
+    () => phone().connectivity.listen(isOnline => void (isOnline && missing.current === url && load())),
     [url],
   )
   useEffect(() => () => void (current.current = ''), [])
