@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { AudioEvent } from '../../eventbus/events'
+import { delivered } from '../../eventbus/test_delivery'
 import { startTestApp } from '../../manager/test_app'
 import { signInByCode } from '../../manager/test_sign_in'
 import { OSSPutType } from '../../model/enum/enums'
@@ -54,7 +55,7 @@ beforeEach(() => {
 /** The microphone hears so many seconds. */
 async function speak(seconds: number) {
   eventBus.fire(new AudioEvent({ volume: 75, recordTime: seconds * 1e6 }))
-  await new Promise(resolve => setTimeout(resolve, 10))
+  await delivered()
 }
 
 const voice = [2_000_000, '好的，我知道了。']
@@ -188,7 +189,7 @@ test('a result after a minute is still taken, without disturbing the next record
   await app.server.reply({ path: '/voice/asr', code: 0, data: { asrRequestId: 'late' } })
   await recorder.press(finger)
   await speak(2)
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   const stopped = recorder.stop(true)
   await vi.waitUntil(() => vi.getTimerCount() > 0)
   vi.advanceTimersByTime(60_000)

@@ -8,6 +8,7 @@ import type { Language } from '../../model/enum/named_enums'
 import type { AsrResult } from '../../model/job_result'
 import { HttpApi } from '../../net/http_api'
 import { Network } from '../../net/network'
+import { after } from '../../utils/after'
 import { showToast } from '../../utils/message'
 import { PageState } from '../page_state'
 import { checkShowPermissionDialog } from '../permissions'
@@ -209,9 +210,9 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
     const early = this.#earlyResults.find(result => result.asrRequestId === asrRequestId)
     if (early) return this.#take(early)
     const isTooLate = await new Promise<boolean>(resolve => {
-      const timer = setTimeout(() => resolve(true), longestRecognition)
+      const stopWaiting = after(longestRecognition, () => resolve(true))
       this.#endWait = () => {
-        clearTimeout(timer)
+        stopWaiting()
         resolve(false)
       }
     })

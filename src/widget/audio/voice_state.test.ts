@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { AudioStateChangeEvent } from '../../eventbus/events'
+import { delivered } from '../../eventbus/test_delivery'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { cachePath } from '../../manager/source_url'
 import { startTestApp } from '../../manager/test_app'
 import { Audio } from '../../model/audio'
 import { installMessenger } from '../../utils/message'
@@ -49,14 +51,13 @@ async function show(name: string, reply?: object) {
   return voice
 }
 
-const turn = () => new Promise(resolve => setTimeout(resolve, 20))
 const report = async (event: object) => {
   app.phone.emit('audio player/event', event)
-  await turn()
+  await delivered()
 }
 const tap = async (voice: SeekableVoiceState) => {
   voice.toggle()
-  await turn()
+  await delivered()
 }
 
 test('one voice plays at a time, and the end of the last one doesn’t end the next', async () => {
@@ -87,7 +88,9 @@ test('the voice that is heard last asked for plays, however long another one is 
   await tap(slow)
   await tap(slow)
   await tap(here)
-  await new Promise(resolve => setTimeout(resolve, 300))
+  const { audioPath } = slow.args.audio
+  await expect.poll(() => app.phone.files.exists(cachePath(audioPath))).toBe(true)
+  await delivered()
   expect(log).toEqual([
     ['here', 0],
     ['here', 0],
@@ -132,7 +135,7 @@ test('a voice goes on where its bar stands, and from the beginning once it has e
   await report({ position: 4_100_000 })
   expect(voice.progress).toBe(0.12)
   voice.drop()
-  await turn()
+  await delivered()
   await report({ position: 1_300_000 })
   expect([log.at(-1), voice.progress]).toEqual([{ position: 1_200_000 }, 0.13])
 
@@ -168,7 +171,7 @@ test('a text that can’t be spoken says so, and can be tried again', async () =
 test('a voice notices when a screen stops the player', async () => {
   const voice = await show('voice')
   eventBus.fire(new AudioStateChangeEvent('voice', true))
-  await turn()
+  await delivered()
   let drawn = 0
   voice.drawWith(() => drawn++)
   AudioPlayerManager.stop()

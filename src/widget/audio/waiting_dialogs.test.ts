@@ -1,33 +1,34 @@
 import { expect, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { ChangeSpeakerEvent, StopAISpeakerTTSCloneEvent } from '../../eventbus/events'
+import { delivered } from '../../eventbus/test_delivery'
 import { AISpeaker } from '../../model/ai_speaker'
 import { RobotWakeUpState } from './waiting_dialogs'
 
-const turn = () => new Promise(resolve => setImmediate(resolve))
-
 test('the dialog closes when its voice is awake; whoever closes it too late ends the wait for speech', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   const [pop, stopWaiting] = [vi.fn<() => void>(), vi.fn<() => void>()]
   eventBus.on(StopAISpeakerTTSCloneEvent, stopWaiting)
   const open = () => new RobotWakeUpState().start({ speakerId: 'mine' }, pop)
 
   const dialog = open()
   eventBus.fire(new ChangeSpeakerEvent(AISpeaker.of({ id: 'other' })))
-  await turn()
+  await delivered()
   expect(pop).not.toHaveBeenCalled()
   eventBus.fire(new ChangeSpeakerEvent(AISpeaker.of({ id: 'mine' })))
-  await turn()
+  await delivered()
   expect(pop).toHaveBeenCalledTimes(1)
   dialog.end()
 
   open().close()
-  await turn()
+  await delivered()
   expect(stopWaiting).not.toHaveBeenCalled()
   const late = open()
-  vi.advanceTimersByTime(180_000)
+  // As if the phone had slept: hardly a timer has run.
+  vi.setSystemTime(Date.now() + 180_000)
+  vi.advanceTimersByTime(1000)
   expect(late.isTimeout).toBe(true)
   late.close()
-  await turn()
+  await delivered()
   expect([pop.mock.calls.length, stopWaiting.mock.calls.length]).toEqual([3, 1])
 })

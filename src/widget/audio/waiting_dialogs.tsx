@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { eventBus } from '../../eventbus/event_bus'
 import { ChangeSpeakerEvent, StopAISpeakerTTSCloneEvent } from '../../eventbus/events'
+import { after } from '../../utils/after'
 import { DialogActionButton } from '../bars'
 import { page, PageState, state } from '../page_state'
 import styles from './waiting_dialogs.module.css'
@@ -13,8 +14,7 @@ class WaitingState<Args> extends PageState<Args> {
   @state accessor isTimeout = false
 
   override initState() {
-    const timer = setTimeout(() => (this.isTimeout = true), longestWait)
-    this.endWith(() => clearTimeout(timer))
+    this.endWith(after(longestWait, () => (this.isTimeout = true)))
   }
 }
 
