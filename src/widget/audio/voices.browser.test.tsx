@@ -1,46 +1,57 @@
 import { render } from 'preact'
-import { beforeAll, expect, inject, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
-import { installPhone } from '../../channel/phone'
-import { openBrowserPhone } from '../../host/browser/browser_phone'
+import type { TestControls } from '../../../sandbox/test_controls'
+import { eventBus } from '../../eventbus/event_bus'
+import { AudioEvent } from '../../eventbus/events'
 import { forwardAudioEvents } from '../../manager/audio_events'
-import { mqttClient } from '../../manager/push_client'
-import { signIn } from '../../manager/sign_in'
+import { startBrowserApp } from '../../manager/test_browser_app'
 import type { Audio } from '../../model/audio'
 import { OSSPutType } from '../../model/enum/enums'
 import { Language } from '../../model/enum/named_enums'
-import { HttpApi } from '../../net/http_api'
-import { configuration } from '../../utils/configuration'
+import { routes } from '../../page/routes'
 import { DirectoryInfo } from '../../utils/directory_info'
+import { installMessenger } from '../../utils/message'
+import { appNavigator } from '../navigator'
+import { AudioChatControl } from './audio_chat_control'
 import { AudioSeekBarChatControl } from './audio_seek_bar_chat_control'
 import { SendAudioButton } from './send_audio_button'
 
+// A finger, a microphone that beeps, and a sandbox that takes what is sent and recognises it.
+
+let server: TestControls
+/** What the screen and the user were told, in order. */
+let log: unknown[]
+let voice: Audio | undefined
+/** In microseconds. */
+let recordTime: unknown
+
 beforeAll(async () => {
-  installPhone(await openBrowserPhone())
-  await DirectoryInfo.init()
-  configuration.apiOrigin = inject('sandbox')
-  configuration.brokerUrl = `${inject('sandbox').replace('http', 'ws')}/mqtt`
-  const reply = await HttpApi.emailLogin({ email: 'voices@example.com', verifyCode: '123456' })
-  if (reply.code !== 0) throw new Error(reply.msg)
-  await signIn(reply.token, reply.user)
-  mqttClient.checkConnect()
+  server = await startBrowserApp('voices@example.com')
   forwardAudioEvents()
+  eventBus.on(AudioEvent, ({ data }) => (recordTime = data.recordTime))
+  appNavigator.install(routes, '/login')
+  installMessenger({ showSnackBar: text => log.push(text), showToast: text => log.push(text) })
 })
 
-/** A finger on the middle of an element, as the browser itself reports it. */
-async function touch(type: 'touchStart' | 'touchEnd', element: Element) {
-  const frame = window.frameElement!.getBoundingClientRect()
-  const { left, top, width, height } = element.getBoundingClientRect()
-  const scale = frame.width / innerWidth
-  const point = { x: frame.left + (left + width / 2) * scale, y: frame.top + (top + height / 2) * scale }
-  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchStart' ? [point] : [] })
-}
+beforeEach(() => {
+  log = []
+  voice = undefined
+  return () => render(null, document.body)
+})
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector)!
 
-test('whoever holds the button and speaks gets a voice with its text, which plays to its end', async () => {
-  const onResult = vi.fn<(asrRequestId: string, audio: Audio) => void>()
-  const onRecording = vi.fn<(isRecording: boolean) => void>()
+/** A finger on the recorder, so many pixels above its middle, as the browser itself reports it. */
+async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', up = 0) {
+  const frame = window.frameElement!.getBoundingClientRect()
+  const { left, top, width, height } = find('[aria-label=按住说话]').getBoundingClientRect()
+  const scale = frame.width / innerWidth
+  const point = { x: frame.left + (left + width / 2) * scale, y: frame.top + (top + height / 2 - up) * scale }
+  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [point] })
+}
+
+const showRecorder = (maxDuration = 15_000_000) =>
   render(
     <SendAudioButton
       path={`${DirectoryInfo.normalChatPath}/pcm`}
@@ -51,29 +62,86 @@ test('whoever holds the button and speaks gets a voice with its text, which play
       loadingColor="#d7ff24"
       enabled
       minDuration={1_000_000}
-      maxDuration={15_000_000}
-      onResult={onResult}
-      onRecording={onRecording}
+      maxDuration={maxDuration}
+      onResult={(_asrRequestId, audio) => {
+        voice = audio
+        log.push(find('[role=status]').textContent)
+      }}
+      onRecording={isRecording => log.push(isRecording)}
+      onTooShort={() => log.push('too short')}
     />,
     document.body,
   )
-  await touch('touchStart', find('button'))
-  await expect.poll(() => onRecording.mock.calls).toEqual([[true]])
-  expect(document.body.textContent).toContain('松开发送')
-  await new Promise(resolve => setTimeout(resolve, 1500))
-  await touch('touchEnd', find('button'))
-  await expect.poll(() => find('[role=status]').textContent).toBe('语音识别中...')
-  await expect.poll(() => onRecording.mock.calls, { timeout: 5000 }).toEqual([[true], [false]])
-  const [[asrRequestId, audio] = []] = onResult.mock.calls
-  expect(asrRequestId).toBeTruthy()
-  expect(audio!.asrContent).toMatch(/^好的/)
-  expect(audio!.duration).toBeGreaterThan(1_200_000)
-  expect(audio!.duration).toBeLessThan(2_200_000)
 
-  render(<AudioSeekBarChatControl audioId="voice" audio={audio!} text="" />, document.body)
-  const isPressed = () => find('button').ariaPressed
+test('a voice that is at its longest is sent by itself, and ends another one when it’s played', async () => {
+  showRecorder(1_200_000)
+  await touch('touchStart')
+  await expect.poll(() => document.body.textContent).toContain('松开发送')
+  await expect.poll(() => log).toEqual([true, '语音识别中...', false])
+  await touch('touchEnd')
+  expect(voice!.asrContent).toMatch(/^好的/)
+  expect(voice!.duration).toBeGreaterThanOrEqual(1_200_000)
+
+  const look = { audio: voice!, isSender: true, colors: ['#d7ff24', '#cffc41'], widthByDuration: true }
+  render(
+    <>
+      <AudioChatControl audioId="pill" {...look} />
+      <AudioSeekBarChatControl audioId="bar" audio={voice!} text="" />
+    </>,
+    document.body,
+  )
+  const playing = () =>
+    [...document.querySelectorAll('button')].map(({ ariaPressed }) => ariaPressed === 'true')
+  find('button').click()
+  await expect.poll(playing).toEqual([true, false])
   find('label').click()
-  await expect.poll(isPressed).toBe('true')
-  await expect.poll(() => find('input').ariaValueText, { timeout: 3000 }).toBe('0:01')
-  await expect.poll(isPressed, { timeout: 3000 }).toBe('false')
+  await expect.poll(playing).toEqual([false, true])
+  await expect.poll(() => find('input').ariaValueText).toBe('0:01')
+  await expect.poll(playing).toEqual([false, false])
+  expect(log).toHaveLength(3)
+})
+
+test('what is slid away, too short or without a network isn’t sent, and the next voice is', async () => {
+  const sent = (await server.log('put')).length
+  showRecorder()
+  const press = async () => {
+    log = []
+    await touch('touchStart')
+    await expect.poll(() => log).toEqual([true])
+  }
+  await press()
+  await touch('touchMove', 20)
+  await expect.poll(() => log).toEqual([true, false])
+  await touch('touchEnd')
+
+  await press()
+  await touch('touchEnd')
+  await expect.poll(() => log).toEqual([true, 'too short', false])
+
+  await press()
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await touch('touchEnd')
+  await expect.poll(() => log).toEqual([true, '似乎与网络断开了连接', false])
+  isOnline.mockRestore()
+  expect(await server.log('put')).toHaveLength(sent)
+
+  await press()
+  await expect.poll(() => recordTime).toBeGreaterThan(1_000_000)
+  await touch('touchEnd')
+  await expect.poll(() => log).toEqual([true, '语音识别中...', false])
+})
+
+test('without the microphone nothing is recorded, and the user learns where to allow it', async () => {
+  const { targetInfo } = await cdp().send('Target.getTargetInfo')
+  const { browserContextId } = targetInfo
+  const permission = { name: 'microphone' }
+  const allow = (setting: 'denied' | 'granted') =>
+    cdp().send('Browser.setPermission', { permission, setting, browserContextId })
+  onTestFinished(async () => void (await allow('granted')))
+  await allow('denied')
+  showRecorder()
+  await touch('touchStart')
+  await expect.poll(() => appNavigator.top?.name).toBe('/permissionDialog')
+  await touch('touchEnd')
+  expect(log).toEqual([])
 })

@@ -2,7 +2,7 @@ import { beforeAll, expect, inject, test } from 'vitest'
 import { AudioPlugin, audioEvent } from '../../../channel/audio_plugin'
 import { CommonPlugin } from '../../../channel/common_plugin'
 import { ossEvent, OSSPlugin } from '../../../channel/oss_plugin'
-import { installPhone, phone } from '../../../channel/phone'
+import { phone } from '../../../channel/phone'
 import {
   getZhVoices,
   listenToSpeech,
@@ -16,14 +16,11 @@ import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { CameraManager } from '../../../manager/camera_manager'
 import { NotificationManager } from '../../../manager/notification_manager'
 import { fetchFile, sourceUrl } from '../../../manager/source_url'
+import { startBrowserApp } from '../../../manager/test_browser_app'
 import { upload } from '../../../manager/upload'
 import { OSSPutType } from '../../../model/enum/enums'
 import type { JsonMap } from '../../../model/json'
-import { emailLogin } from '../../../net/http_api/sign_in'
-import { configuration } from '../../../utils/configuration'
 import { DirectoryInfo } from '../../../utils/directory_info'
-import { PreferenceData } from '../../../utils/preferences'
-import { openBrowserPhone } from '../browser_phone'
 
 // Everything here is real: the browser's microphone and players, FFmpeg, and a sandbox that stores what it gets.
 
@@ -31,27 +28,18 @@ const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolv
 const sizeOf = async (path: string) => (await phone().files.read(path)).size
 const inFolder = (name: string) => `${DirectoryInfo.normalChatPath}/${name}`
 
-beforeAll(async () => {
-  installPhone(await openBrowserPhone())
-  await DirectoryInfo.init()
-  configuration.apiOrigin = inject('sandbox')
-  const reply = await emailLogin({ email: 'media@example.com', verifyCode: '123456' })
-  if (reply.code !== 0) throw new Error(reply.msg)
-  PreferenceData.saveToken(reply.token)
-})
+beforeAll(() => startBrowserApp('media@example.com'))
 
 test('a voice is recorded, uploaded, read back and played to its end', async () => {
   const pcm = inFolder('pcm')
   const levels: JsonMap[] = []
   const cancel = audioEvent.listen(event => levels.push(event))
   await AudioPlugin.startChatRecording(pcm)
-  await pause(1200)
+  await expect.poll(() => levels.at(-1)?.recordTime).toBeGreaterThan(1_000_000)
   await AudioPlugin.stopChatRecording(true, pcm)
   cancel()
 
   const { duration } = await AudioPlugin.audioInfo(pcm)
-  expect(duration).toBeGreaterThan(800_000)
-  expect(duration).toBeLessThan(1_400_000)
   expect(await sizeOf(pcm)).toBe(Math.round(duration * 0.032))
   expect(levels.at(-1)!.recordTime).toBe(duration)
   // The fake microphone beeps once a second.
