@@ -218,7 +218,11 @@ test('groups are found by name, remark and member, and know their first members'
   })
   const readers = ChatGroup.of({ id: 'g2', name: '读书', state: ChatGroupState.Removed, memberIds: ['me'] })
   const gone = ChatGroup.of({ id: 'g3', name: '散了', state: ChatGroupState.Removed, memberIds: ['u3'] })
-  for (const group of [hikers, readers, gone]) await ChatGroupCache.insertOrUpdate(group)
+  const crowd = ChatGroup.of({
+    id: 'g4',
+    memberIds: Array.from({ length: 33_000 }, (_, index) => `c${index}`),
+  })
+  for (const group of [hikers, readers, gone, crowd]) await ChatGroupCache.insertOrUpdate(group)
   const stored = await ChatGroupCache.queryById('g1')
   expect(ids(stored!.headerMembers)).toEqual(memberIds.slice(0, 20).filter(id => id !== 'u1'))
   expect(stored!.nicknames.get('u2')).toBe('老二')

@@ -102,8 +102,8 @@ function toSql(value: unknown, type: string): SqlValue {
   return type === 'FLAG' ? Number(value) : (value as SqlValue)
 }
 
-/** The rows whose column holds one of the values. */
+/** The rows whose column holds one of the values. They are bound as one JSON text: a statement has room for 32,766. */
 export const oneOf = (column: string, values: SqlValue[]) => ({
-  where: `${column} IN (${placeholders(values)})`,
-  args: values,
+  where: `${column} IN (SELECT value FROM json_each(?))`,
+  args: [JSON.stringify(values)],
 })

@@ -2,7 +2,6 @@ import type { SqlValue } from '../channel/phone'
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { SimpleUser, type User } from '../model/user'
-import { placeholders } from './database'
 import type { Row } from './database'
 import { checkModifyFriends, friendSync, syncFriends } from './friend_synchronisation'
 import { people, putSimpleUser, putUser } from './people'
@@ -32,7 +31,6 @@ async function search(key: string, where: string, args: SqlValue[], { isIgnoreLo
 
 const friendsAndSelf = `relation_type IN (${RelationType.Friend}, ${RelationType.LoginUser})`
 const friends = `relation_type = ${RelationType.Friend}`
-const isOneOf = (ids: string[]) => `user_id IN (${placeholders(ids)})`
 
 export const UserCache = {
   syncFriends,
@@ -85,8 +83,10 @@ export const UserCache = {
     return [...new Set(ids)].flatMap(id => byId.get(id) ?? [])
   },
 
-  queryFriendByIds: (ids: string[]): Promise<User[]> =>
-    people.find({ where: `${isOneOf(ids)} AND ${friends}`, args: ids, orderBy: 'id' }),
+  queryFriendByIds(ids: string[]): Promise<User[]> {
+    const { where, args } = oneOf('user_id', ids)
+    return people.find({ where: `${where} AND ${friends}`, args, orderBy: 'id' })
+  },
 
   getFriendByIds: (ids: string[]): Promise<User[]> => UserCache.queryFriendByIds(ids),
 
@@ -107,10 +107,14 @@ export const UserCache = {
     search(key, `relation_type = ${RelationType.Stranger}`, [], { maxCount }),
 
   /** For mentions: at most 10 members of a group, never the user himself. */
-  queryChatGroupMembersByKey: (key: string, memberIds: string[]): Promise<User[]> =>
-    search(key, isOneOf(memberIds), memberIds, { isIgnoreLoginUser: true, maxCount: 10 }),
+  queryChatGroupMembersByKey(key: string, memberIds: string[]): Promise<User[]> {
+    const { where, args } = oneOf('user_id', memberIds)
+    return search(key, where, args, { isIgnoreLoginUser: true, maxCount: 10 })
+  },
 
   /** By name alone. */
-  queryUserByKeyInUserIds: (key: string, ids: string[]): Promise<User[]> =>
-    people.find({ where: `user_name LIKE ? AND ${isOneOf(ids)}`, args: [`%${key}%`, ...ids], orderBy: 'id' }),
+  queryUserByKeyInUserIds(key: string, ids: string[]): Promise<User[]> {
+    const { where, args } = oneOf('user_id', ids)
+    return people.find({ where: `user_name LIKE ? AND ${where}`, args: [`%${key}%`, ...args], orderBy: 'id' })
+  },
 }
