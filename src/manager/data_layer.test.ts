@@ -26,7 +26,8 @@ import { PreferenceData } from '../utils/preferences'
 import { pictureDelivery, textDelivery, voiceDelivery } from './deliveries'
 import { type Delivery, newMessage, sendMessage } from './sending'
 import { startTestApp } from './test_app'
-import { signInByCode, synchronise } from './test_sign_in'
+import { synchronise } from './synchronise'
+import { signInByCode } from './test_sign_in'
 import { upload } from './upload'
 
 let server: TestControls

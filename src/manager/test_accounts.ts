@@ -28,7 +28,8 @@ import { newMessage, sendMessage } from './sending'
 import { signOut } from './sign_in'
 import { pause } from './test_clock'
 import { SlowPhone, UnreliableNetwork } from './test_network'
-import { signInByCode, synchronise } from './test_sign_in'
+import { synchronise } from './synchronise'
+import { signInByCode } from './test_sign_in'
 
 /** Two who use one phone by turns, and their friends. */
 const users = ['zhangsan', 'lixiaoyu']

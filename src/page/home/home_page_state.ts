@@ -1,45 +1,18 @@
-import { CollectionCache } from '../../cache/collection_cache'
-import { ChatGroupRemarkCache } from '../../cache/chat_group_remark_cache'
-import { GroupCache } from '../../cache/group_cache'
-import { LikeCache } from '../../cache/like_cache'
-import { SessionCache } from '../../cache/session_cache'
-import { UserCache } from '../../cache/user_cache'
-import { UserRemarkCache } from '../../cache/user_remark_cache'
 import { phone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, ExceptionEvent, HomePageChangeEvent } from '../../eventbus/events'
 import { forwardAudioEvents } from '../../manager/audio_events'
-import { ExceptionManager, fireException } from '../../manager/exception_manager'
+import { ExceptionManager } from '../../manager/exception_manager'
 import { NotificationManager, NotificationMode } from '../../manager/notification_manager'
 import { mqttClient } from '../../manager/push_client'
+import { synchronise } from '../../manager/synchronise'
 import { account } from '../../model/account'
 import { type AppLifecycleState, PageType } from '../../model/enum/app_state'
 import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
-import { PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
-import { PrefsChatSetting } from '../../utils/prefs_chat_setting'
-import { PrefsMediaSetting } from '../../utils/prefs_media_setting'
-import { PrefsMessageSetting } from '../../utils/prefs_message_setting'
-import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
 import { lightMode } from '../../utils/system_bars'
 import { appNavigator } from '../../widget/navigator'
 import { PageState, state } from '../../widget/page_state'
 import { openTab, type TabScreen } from './home_tabs'
-
-/** What the server keeps for the user, fetched one after another. */
-const synchronisations = [
-  () => PrefsAISpeakerSetting.syncAISpeakerSetting(),
-  () => PrefsMessageSetting.syncMessageSetting(),
-  () => LikeCache.syncLikes(),
-  () => UserRemarkCache.syncFriendRemarks(),
-  () => UserCache.syncFriends(),
-  () => PrefsChatSetting.syncChatSetting(),
-  () => PrefsMediaSetting.syncMediaSetting(),
-  () => PrefsPlayerSetting.syncTtsSetting(),
-  () => GroupCache.syncGroups(),
-  () => CollectionCache.syncCollections(),
-  () => ChatGroupRemarkCache.syncChatGroupRemarks(),
-  () => SessionCache.followGroups(),
-]
 
 /** Lies below every screen of a signed-in user, and follows for them what happens around the app. */
 export class HomePageState extends PageState<{ pageType?: PageType } | void> {
@@ -108,16 +81,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     if (account.loginUser?.isProfileEmpty) void appNavigator.push('/editProfile')
     NotificationManager.init()
     void ExceptionManager.uploadRecentException()
-    await this.#synchronise()
-  }
-
-  /** One that fails holds up none of the others. */
-  async #synchronise() {
-    const isSameAccount = account.watch()
-    for (const synchronise of synchronisations) {
-      if (!isSameAccount() || !this.mounted) return
-      await synchronise().catch(fireException)
-    }
+    await synchronise(() => this.mounted)
   }
 }
 

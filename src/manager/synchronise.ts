@@ -1,0 +1,38 @@
+import { ChatGroupRemarkCache } from '../cache/chat_group_remark_cache'
+import { CollectionCache } from '../cache/collection_cache'
+import { GroupCache } from '../cache/group_cache'
+import { LikeCache } from '../cache/like_cache'
+import { SessionCache } from '../cache/session_cache'
+import { UserCache } from '../cache/user_cache'
+import { UserRemarkCache } from '../cache/user_remark_cache'
+import { account } from '../model/account'
+import { PrefsAISpeakerSetting } from '../utils/prefs_ai_speaker_setting'
+import { PrefsChatSetting } from '../utils/prefs_chat_setting'
+import { PrefsMediaSetting } from '../utils/prefs_media_setting'
+import { PrefsMessageSetting } from '../utils/prefs_message_setting'
+import { PrefsPlayerSetting } from '../utils/prefs_tts_setting'
+import { fireException } from './exception_manager'
+
+const synchronisations = [
+  () => PrefsAISpeakerSetting.syncAISpeakerSetting(),
+  () => PrefsMessageSetting.syncMessageSetting(),
+  () => LikeCache.syncLikes(),
+  () => UserRemarkCache.syncFriendRemarks(),
+  () => UserCache.syncFriends(),
+  () => PrefsChatSetting.syncChatSetting(),
+  () => PrefsMediaSetting.syncMediaSetting(),
+  () => PrefsPlayerSetting.syncTtsSetting(),
+  () => GroupCache.syncGroups(),
+  () => CollectionCache.syncCollections(),
+  () => ChatGroupRemarkCache.syncChatGroupRemarks(),
+  () => SessionCache.followGroups(),
+]
+
+/** Fetches what the server keeps for the user, one after another. One that fails holds up none of the others. */
+export async function synchronise(isWanted = () => true) {
+  const isSameAccount = account.watch()
+  for (const step of synchronisations) {
+    if (!isSameAccount() || !isWanted()) return
+    await step().catch(fireException)
+  }
+}
