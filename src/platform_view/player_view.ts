@@ -171,6 +171,8 @@ export class PlayerPlatformView extends EmbeddedView {
     const { url, isLocal } = this.params
     if (isLocal) return {}
     const path = await localPath(url)
-    return path ? { url: path, isLocal: true } : { url: await remoteUrl(url, longestShow) }
+    if (path) return { url: path, isLocal: true }
+    // Without leave to read there is no address. The player then finds nothing to play, and says so.
+    return { url: await remoteUrl(url, longestShow).catch(() => url) }
   }
 }

@@ -88,6 +88,14 @@ test('one video plays at a time, and never together with a voice', async () => {
   VideoConfig.play('b')
   await expect.poll(seen).toEqual(['test:b loud'])
   await expect.poll(() => AudioPlayerManager.currentAudioId).toBe('')
+
+  VideoConfig.pause()
+  await expect.poll(seen).toEqual([])
+  // As the players' own buttons do it.
+  eventBus.fire(new VideoStateChangeEvent('b', true))
+  await expect.poll(seen).toEqual(['test:b loud'])
+  AudioPlayerManager.play('voice', '/support/voice')
+  await expect.poll(seen).toEqual(['test:b muted'])
 })
 
 test('a video that leaves, or an app that is left, plays no more', async () => {

@@ -37,6 +37,8 @@ export function VideoPlayerView({ vid, video, isRepeat, position, controller }: 
     if (controller.isViewCreated) void controller.pause()
   }
   const follow = (isPlaying: boolean) => {
+    // Screens also start a video by the event alone.
+    if (isPlaying) VideoConfig.vid = vid
     // Its sound and a voice are never heard together.
     if (isPlaying && !controller.isVolumeOff) AudioPlayerManager.stop()
     if (controller.isViewCreated) {

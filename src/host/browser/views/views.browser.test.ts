@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installPhone } from '../../../channel/phone'
+import { eventBus } from '../../../eventbus/event_bus'
+import { HttpUrlErrorEvent } from '../../../eventbus/events'
 import { VideoActionType, VideoTransferType } from '../../../model/enum/editor'
 import type { JsonMap } from '../../../model/json'
 import { PhotoSelectorPlatformView } from '../../../platform_view/media_views'
@@ -68,6 +70,21 @@ test('a player tells its position, and its end once', async () => {
   await expect.poll(() => controller.currentPosition).toBe(100_000)
   remove()
   expect([controller.isViewCreated, place.childElementCount]).toEqual([false, 0])
+})
+
+test('a video without leave to read is reported like one that can’t be reached', async () => {
+  phone.setOnline(false)
+  const heard: unknown[] = []
+  const cancel = eventBus.on(HttpUrlErrorEvent, ({ response, url }) => heard.push([response.code, url]))
+  const controller = new PlayerViewController(
+    () => void controller.play(),
+    () => {},
+  )
+  const params = { url: 'd/clip', isLocal: false, isRepeat: false, volume: 0, position: 0 }
+  const remove = new PlayerPlatformView(params, controller).show(place)
+  await expect.poll(() => heard).toEqual([[1000, 'd/clip']])
+  cancel()
+  remove()
 })
 
 test('photos are selected in the order of the taps, up to the limit', async () => {
