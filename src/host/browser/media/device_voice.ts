@@ -38,6 +38,7 @@ export function speakOnDevice(
     sentence.trim(),
   )
   let guesses: ReturnType<typeof setInterval> | undefined
+  let hasBegun = false
   signal.addEventListener('abort', () => {
     clearInterval(guesses)
     speechSynthesis.cancel()
@@ -62,6 +63,7 @@ export function speakOnDevice(
         pitch,
       })
       utterance.onstart = () => {
+        hasBegun = true
         resolve()
         const start = performance.now()
         const pace = (charactersPerSecond * rate * 2) / 1000
@@ -78,6 +80,8 @@ export function speakOnDevice(
       utterance.onerror = ({ error }) => {
         clearInterval(guesses)
         if (signal.aborted) resolve()
+        // Whoever waits for the end would wait for ever.
+        else if (hasBegun) next(index + 1)
         else reject(new Error(`The phone doesn't speak: ${error}`))
       }
       speechSynthesis.speak(utterance)
