@@ -101,7 +101,9 @@ test('more is loaded near the end, unless there is none or the last request fail
 test('a list may leave while it loads', async () => {
   drag(60)
   render(null, document.getElementById('app')!)
+  const uncaught = vi.fn<() => void>()
+  addEventListener('unhandledrejection', uncaught)
   finish()
-  // An error would be uncaught, and fail the run.
   await new Promise(resolve => setTimeout(resolve, 10))
+  expect(uncaught).not.toHaveBeenCalled()
 })

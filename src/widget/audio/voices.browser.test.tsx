@@ -137,7 +137,9 @@ test('without the microphone nothing is recorded, and the user learns where to a
   const permission = { name: 'microphone' }
   const allow = (setting: 'denied' | 'granted') =>
     cdp().send('Browser.setPermission', { permission, setting, browserContextId })
-  onTestFinished(async () => void (await allow('granted')))
+  onTestFinished(async () => {
+    await allow('granted')
+  })
   await allow('denied')
   showRecorder()
   await touch('touchStart')
