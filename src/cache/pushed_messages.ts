@@ -69,12 +69,14 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
   const database = await openConversations([...conversations.keys()])
   const answers = await database.run([...questions, ...changes])
   const earlier = new Map<string, ChatType>()
+  const following: Promise<void>[] = []
   for (const [index, [sessionId, itsChats]] of [...conversations].entries()) {
     for (const [id, type] of answers[2 * index]!.rows) earlier.set(String(id), type as ChatType)
     if (itsChats[0]!.sessionType !== Number(SessionType.Group) || !isCurrent()) continue
     const [row] = toRows(answers[2 * index + 1]!)
-    await followGroup(sessionId, row && ChatGroupCache.toObject(row), itsChats)
+    following.push(followGroup(sessionId, row && ChatGroupCache.toObject(row), itsChats))
   }
+  await Promise.all(following)
   return earlier
 }
 

@@ -187,13 +187,20 @@ test('an unknown group is fetched with its members; one that is gone leaves no t
 })
 const me = () => ({ id: 'me', name: '我' })
 
-test('a request that hangs keeps a message away for ten seconds at most', async () => {
+test('requests that hang keep messages away for ten seconds at most', async () => {
   await storeGroup()
+  await storeGroup({ id: 'g2' })
   server.answers['/chat_group/get_modify_members'] = () => new Promise(() => {})
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const stored = SessionCache.inertPushChat(inGroup('a', {}, { membersVersion: 'm2' }))
-  await vi.waitFor(() => expect(server.requests.length).toBe(1))
-  expect(await summary()).toEqual([['g', '李四:text of a', 1, 100]])
+  const stored = SessionCache.inertPushChats([
+    inGroup('a', {}, { membersVersion: 'm2' }),
+    inGroup('b', { sessionId: 'g2' }, { id: 'g2', membersVersion: 'm2' }),
+  ])
+  await vi.waitFor(() => expect(server.requests.length).toBe(2))
+  expect(await summary()).toEqual([
+    ['g2', '李四:text of b', 1, 100],
+    ['g', '李四:text of a', 1, 100],
+  ])
   await vi.advanceTimersByTimeAsync(10_000)
   await stored
   expect((await ChatGroupCache.queryById('g'))?.membersVersion).toBe('m1')
