@@ -1,0 +1,41 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { newPhone } from '../../cache/test_account'
+import { mqttClient } from '../../manager/push_client'
+import { FakeServer } from '../../net/fake_server'
+import { BaseResponse } from '../../net/response/base_response'
+import { installMessenger } from '../../utils/message'
+import { PreferenceData } from '../../utils/preferences'
+import { LoginPageState } from './login_page_state'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  mqttClient.stop()
+  vi.useRealTimers()
+})
+
+test('somebody else’s account holds nobody up when its result can’t come or doesn’t', async () => {
+  const phone = await newPhone()
+  const account = { email: '', fullName: '', accessToken: 'access', identityToken: 'identity' }
+  phone.methods.set('accounts choose', () => account)
+  const server = new FakeServer()
+  server.answers['/login/temp_login'] = () => new BaseResponse(5000, '')
+  const said: string[] = []
+  installMessenger({ showSnackBar() {}, showToast: text => void said.push(text) })
+  const asked = () => server.requests.filter(({ path }) => path === '/login/google_login').length
+
+  const page = new LoginPageState().start()
+  page.hasAgreed = true
+  const refused = page.signInWithAccount('google')
+  expect(page.isBusy).toBe(true)
+  await vi.advanceTimersByTimeAsync(3000)
+  await refused
+  expect([page.isBusy, asked(), said]).toEqual([false, 0, ['暂时连接不上服务器，请稍后重试']])
+
+  PreferenceData.saveTempUserData('temporary', 'token')
+  await page.signInWithAccount('google')
+  vi.advanceTimersByTime(59_999)
+  expect([page.isBusy, asked()]).toEqual([true, 1])
+  vi.advanceTimersByTime(1)
+  expect([page.isBusy, said.at(-1)]).toEqual([false, '登录超时，请重试'])
+  page.end()
+})
