@@ -144,7 +144,6 @@ async function remember(groupId: string, told: Versions, result: Result) {
   const database = await missedChanges.open()
   if (result === Result.Incomplete) {
     await database.insert(missedChanges.name, { group_id: groupId, versions }, 'IGNORE')
-    followWhenOnline()
   } else {
     // Only these: older news can come late, while newer ones wait.
     await database.delete(missedChanges.name, 'group_id = ? AND versions = ?', [groupId, versions])
@@ -161,6 +160,7 @@ export function checkGroup(groupId: string, versions: Versions): Promise<void> {
     if (!isCurrent()) return
     await remember(groupId, versions, result)
     if (result === Result.Gone || !isCurrent()) return
+    if (result === Result.Incomplete) followWhenOnline()
     await writeSession(groupId, SessionType.Group)
     eventBus.fire(new ChatGroupUpdateEvent(groupId))
   })

@@ -3,8 +3,12 @@ import { MemoryPhone } from '../host/memory/memory_phone'
 import { AccountsRun } from './test_accounts'
 import { play, useOwnClock } from './test_clock'
 
-/** With these, a group once stayed as it was because the news of its change had come while no reply did. */
-const onceFailed = [443726142, 554721980]
+const onceFailed = [
+  // The news of a group's change came, but no reply did: the group stayed as it was.
+  443726142, 554721980,
+  // The connection returned between two accounts, and groups were looked for without a database.
+  100222030, 191374806,
+]
 const runs = Number(process.env.RUNS ?? 20)
 /** The first run begins with nothing loaded, so it is always the same one. */
 const firstSeed = 1
@@ -20,10 +24,15 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test.each(seeds)('each account ends with what is its own, all of it, and nothing else (SEED=%i)', seed =>
-  play(
-    AccountsRun.perform(seed, (user, found, expected) => {
-      expect({ user, ...found }).toEqual({ user, ...expected })
-    }),
-  ),
+const longestRun = 30_000
+
+test.each(seeds)(
+  'each account ends with what is its own, all of it, and nothing else (SEED=%i)',
+  seed =>
+    play(
+      AccountsRun.perform(seed, (user, found, expected) => {
+        expect({ user, ...found }).toEqual({ user, ...expected })
+      }),
+    ),
+  longestRun,
 )
