@@ -198,7 +198,8 @@ test('an actor is created and answers texts, voices and pictures', async () => {
   const spoken = await stream('/actor/stream_actor_session_image_chat', { sessionId, noAudio: false })
   expect(AIActorChat.fromJson(spoken.at(-2)!.payload).audio?.duration).toBeGreaterThan(1_000_000)
 
-  const maxTime = Math.floor(Date.now() / 1000)
+  // The second may end before the sandbox looks at its clock.
+  const maxTime = Math.floor(Date.now() / 1000) + 60
   const previous = await read(HttpApi.getPreviousAIActorSessionChats({ sessionId, maxTime }))
   expect(previous.chats).toHaveLength(6)
   expect(previous.latestSessionIds).toEqual([earlier.session.id])

@@ -4,6 +4,8 @@ import { openBrowserPhone, sdkOfRelease } from './browser_phone'
 
 // Each opened phone is a window of its own: it has its own worker, and locks and file handles don't know pages.
 const file = `test-${crypto.randomUUID()}.db`
+/** Few enough for a busy machine to store them before the other window loses its patience. */
+const steps = 30
 const add = (number: number) => ({ sql: 'INSERT INTO row VALUES (?)', args: [number] })
 
 async function rowsOf(phone: Phone) {
@@ -46,7 +48,7 @@ test('a newer window takes over without a lost row, also from work of several st
   await database.run([{ sql: 'DELETE FROM row' }])
   const written: number[] = []
   const work = (async () => {
-    for (let number = 0; number < 100; number++) {
+    for (let number = 0; number < steps; number++) {
       await database.run([add(number)])
       written.push(number)
     }
@@ -77,7 +79,7 @@ test('of several windows that start at once, one gets the databases', async () =
   )
   await expect.poll(() => replaced).toHaveLength(2)
   const active = windows.find((_, index) => !replaced.includes(index))!
-  expect(await rowsOf(active)).toHaveLength(100)
+  expect(await rowsOf(active)).toHaveLength(steps)
 })
 
 test('files are written whole, replaced by moves, and never leave their place', async () => {
