@@ -201,7 +201,7 @@ test('without voices of its own the phone reads aloud, tells where it is, and wr
   const cancel = listenToSpeech(event => events.push(event))
   await speak(1, '这一句说不完', settings)
   await speak(2, '你好，我们走吧', settings)
-  await expect.poll(() => events.at(-1), { timeout: 5000 }).toEqual({ utterance: 2, isCompleted: true })
+  await expect.poll(() => events.at(-1)).toEqual({ utterance: 2, isCompleted: true })
   const starts = events.flatMap(event => (event.utterance === 2 && 'start' in event ? [event.start] : []))
   expect(starts[0]).toBe(0)
   expect(starts.at(-1)).toBeGreaterThan(3)

@@ -132,7 +132,7 @@ test('the editing canvas plays its clips one after another, and refuses what it 
     paths,
   )
   const remove = new VideoPlatformView(controller, 200, 200).show(place)
-  await expect.poll(() => told.isReady, { timeout: 5000 }).toBe(true)
+  await expect.poll(() => told.isReady).toBe(true)
   expect(controller.videoInfos.map(({ frameWidth }) => frameWidth)).toEqual([64, 64])
   const duration = await controller.maxDuration()
   expect(duration).toBeGreaterThan(900_000)
@@ -140,7 +140,7 @@ test('the editing canvas plays its clips one after another, and refuses what it 
   await controller.updateVideoSpeed(0, 2)
   expect(await controller.maxDuration()).toBeLessThan(duration * 0.85)
   await controller.play()
-  await expect.poll(() => states, { timeout: 5000 }).toEqual([1, 3])
+  await expect.poll(() => states).toEqual([1, 3])
   expect(told.currentTime).toBe(await controller.maxDuration())
 
   await controller.selectVideoAction(VideoActionType.Copy, 1, false)
