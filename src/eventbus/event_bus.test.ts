@@ -8,8 +8,6 @@ class OtherNote {
   readonly text = 'other'
 }
 
-const delivered = () => new Promise(resolve => setTimeout(resolve, 5))
-
 test('an event reaches, later and in order, those who listened when it was fired and still do', async () => {
   const heard: string[] = []
   const hear = (name: string) => eventBus.on(Note, ({ text }) => heard.push(`${name} ${text}`))
@@ -20,7 +18,6 @@ test('an event reaches, later and in order, those who listened when it was fired
   eventBus.fire(new Note('2'))
   cancels[1]!()
   expect(heard).toEqual([])
-  await delivered()
-  expect(heard).toEqual(['a 1', 'a 2', 'late 2'])
+  await expect.poll(() => heard).toEqual(['a 1', 'a 2', 'late 2'])
   for (const cancel of cancels) cancel()
 })
