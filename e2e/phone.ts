@@ -21,6 +21,7 @@ export async function startPhone(pagePath: string) {
     viewport: { width: 360, height: 780 },
   })
   return {
+    context,
     server: new TestControls(sandbox.url),
     /** Opens the page in a new window. */
     async open() {

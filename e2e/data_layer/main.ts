@@ -12,7 +12,10 @@ import { newMessage, sendMessage } from '../../src/manager/sending'
 import { superviseSession } from '../../src/manager/sign_in'
 import { synchronise } from '../../src/manager/synchronise'
 import { signInByCode } from '../../src/manager/test_sign_in'
+import { Chat } from '../../src/model/chat'
 import { ChatType } from '../../src/model/enum/chat_type'
+import { SessionType } from '../../src/model/enum/enums'
+import { SimpleUser } from '../../src/model/user'
 import { DeviceInfo } from '../../src/utils/device_info'
 import { DirectoryInfo } from '../../src/utils/directory_info'
 import { PreferenceData } from '../../src/utils/preferences'
@@ -29,7 +32,39 @@ async function messagesOf(sessionId: string, size = 10_000) {
   return rows.reverse().map(({ chat: { id, content }, state }) => ({ id, content, state }))
 }
 
+/** Fills a conversation with a history: a text a minute, the first of them with words that no other has. */
+async function fill(sessionId: string, count: number) {
+  const friend = SimpleUser.of({ id: sessionId, userType: 1, name: '张三' })
+  const now = Math.floor(Date.now() / 1000)
+  const texts = [
+    '好的，没问题！',
+    '晚上一起吃饭吗？',
+    '刚才在忙，现在看到了。',
+    'OK 👌',
+    '这个主意不错，算我一个。',
+  ]
+  for (let start = 0; start < count; start += 1000) {
+    const chats = Array.from({ length: Math.min(1000, count - start) }, (_, offset) => {
+      const index = start + offset
+      return Chat.of({
+        id: `history${String(index).padStart(9, '0')}`,
+        sessionId: PreferenceData.loginUser!.id,
+        sessionType: SessionType.User,
+        sender: friend,
+        chatUser: friend,
+        chatType: ChatType.Text,
+        content: index ? `${texts[index % texts.length]} ${index}` : '很久以前的一句话',
+        createdAt: now - 60 * (count - index),
+      })
+    })
+    await SessionCache.inertPushChats(chats)
+  }
+  await ChatCache.readAllChats(sessionId)
+}
+
 const driver = {
+  mqttClient,
+  fill,
   ChatCache,
   SessionCache,
   eventBus,

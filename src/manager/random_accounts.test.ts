@@ -8,6 +8,8 @@ const onceFailed = [
   443726142, 554721980,
   // The connection returned between two accounts, and groups were looked for without a database.
   100222030, 191374806,
+  // A request that was still open from before a sign-out hid that its message had arrived.
+  11477960,
 ]
 const runs = Number(process.env.RUNS ?? 20)
 /** The first run begins with nothing loaded, so it is always the same one. */

@@ -1,6 +1,7 @@
 import { ChatCache } from '../cache/chat_cache'
 import type { ChatRow } from '../cache/chat_rows'
 import { SessionCache } from '../cache/session_cache'
+import type { IsCurrent } from '../cache/synchronisation'
 import { eventBus } from '../eventbus/event_bus'
 import { ChatEvent } from '../eventbus/events'
 import { account } from '../model/account'
@@ -45,7 +46,7 @@ interface Sending {
   chat: Chat
   end: Promise<unknown>
   /** False after a sign-out: what then becomes of it, only the server can tell. */
-  isCurrent: () => boolean
+  isCurrent: IsCurrent
 }
 const underWay = new Set<Sending>()
 
@@ -54,30 +55,27 @@ const underWay = new Set<Sending>()
  * after a sign-out it just stays as it is. `onStored` is the moment to show it.
  */
 export async function sendMessage(row: ChatRow, deliver: Delivery, onStored = () => {}): Promise<void> {
-  const isSameAccount = account.watch()
-  const { chat } = row
-  await ChatCache.insertChat(chat.sessionId, chat)
-  if (!isSameAccount()) return
-  await SessionCache.insertOrUpdateSession(chat.sessionId, chat.sessionType)
-  if (!isSameAccount()) return
-  onStored()
-  const sending = { chat, end: deliverStored(row, deliver), isCurrent: isSameAccount }
+  const isCurrent = account.watch()
+  const sending = { chat: row.chat, end: storeAndDeliver(row, deliver, onStored, isCurrent), isCurrent }
   underWay.add(sending)
   await sending.end.finally(() => underWay.delete(sending))
 }
 
-async function deliverStored(row: ChatRow, deliver: Delivery) {
-  const isSameAccount = account.watch()
+async function storeAndDeliver(row: ChatRow, deliver: Delivery, onStored: () => void, isCurrent: IsCurrent) {
   const { chat } = row
+  await ChatCache.insertChat(chat.sessionId, chat)
+  if (isCurrent()) await SessionCache.insertOrUpdateSession(chat.sessionId, chat.sessionType)
+  if (!isCurrent()) return
+  onStored()
   let isSent = false
   try {
     const reply = Network.isNetworkAvailable() ? await deliver(chat) : undefined
-    if (!reply || !isSameAccount()) return
+    if (!reply || !isCurrent()) return
     if (reply.code !== 0) return showErrorSnackBar(reply.msg)
-    await replaceByCopy(chat, reply.chat)
+    await replaceByCopy(chat, reply.chat, isCurrent)
     isSent = true
   } finally {
-    if (!isSent && isSameAccount()) {
+    if (!isSent && isCurrent()) {
       row.state = ChatDataState.Failed
       await ChatCache.updateChat(chat.sessionId, ChatDataState.Failed, chat, chat.id)
       eventBus.fire(new ChatEvent(chat.id, row))
@@ -85,15 +83,16 @@ async function deliverStored(row: ChatRow, deliver: Delivery) {
   }
 }
 
-async function replaceByCopy({ id, sessionId }: Chat, copy: Chat) {
-  const isSameAccount = account.watch()
+async function replaceByCopy({ id, sessionId }: Chat, copy: Chat, isCurrent: IsCurrent) {
   await ChatCache.updateChat(sessionId, ChatDataState.Sent, copy, id)
-  const sent = isSameAccount() && (await ChatCache.queryChatDataByChatId(sessionId, copy.id))
-  if (sent && isSameAccount()) eventBus.fire(new ChatEvent(id, sent))
+  const sent = isCurrent() && (await ChatCache.queryChatDataByChatId(sessionId, copy.id))
+  if (sent && isCurrent()) eventBus.fire(new ChatEvent(id, sent))
 }
 
 /** How long after its writing a message can reach the server; in seconds. A long video takes its time. */
 const longestDelivery = 3600
+/** How much later than the push the reply may come; in milliseconds. */
+const longestLag = 10_000
 
 /** Whether the server could have made this copy of a message that was written here. */
 function isCopyOf(copy: Chat, chat: Chat): boolean {
@@ -114,15 +113,21 @@ let lastConfirmation: Promise<unknown> = Promise.resolve()
  * the connection or with this page, the message would look as if it had failed, and be sent once more.
  */
 export async function confirmMessage(copy: Chat): Promise<void> {
-  const isSameAccount = account.watch()
-  const isOpen = ({ chat, isCurrent }: Sending) => isCurrent() && isCopyOf(copy, chat)
-  await Promise.allSettled([...underWay].filter(isOpen).map(({ end }) => end))
+  const isCurrent = account.watch()
+  const open = () => [...underWay].filter(sending => sending.isCurrent() && isCopyOf(copy, sending.chat))
+  const candidates = open()
+  if (candidates.length) {
+    const replies = Promise.allSettled(candidates.map(({ end }) => end))
+    await Promise.race([replies, new Promise(resolve => setTimeout(resolve, longestLag))])
+  }
   const confirmation = lastConfirmation.then(async () => {
-    if (!isSameAccount() || (await ChatCache.isChatExist(copy.id)) || !isSameAccount()) return
+    if (!isCurrent() || (await ChatCache.isChatExist(copy.id)) || !isCurrent()) return
     const unsent = await ChatCache.getUnsentChats(copy.sessionId)
-    const open = new Set([...underWay].filter(isOpen).map(({ chat }) => chat.id))
-    const lost = unsent.find(({ chat }) => !open.has(chat.id) && isCopyOf(copy, chat))
-    if (lost && isSameAccount()) await replaceByCopy(lost.chat, copy)
+    // What has been written since is another message, even if it says the same.
+    const later = open().filter(sending => !candidates.includes(sending))
+    const isLater = ({ id }: Chat) => later.some(({ chat }) => chat.id === id)
+    const lost = unsent.find(({ chat }) => !isLater(chat) && isCopyOf(copy, chat))
+    if (lost && isCurrent()) await replaceByCopy(lost.chat, copy, isCurrent)
   })
   lastConfirmation = confirmation.catch(() => {})
   await confirmation

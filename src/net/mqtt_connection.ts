@@ -34,6 +34,8 @@ export class MQTTConnection {
   readonly #packets = new PacketReader()
   #deadline: ReturnType<typeof setTimeout> | undefined
   #stopBeat: Cancel | undefined
+  /** Bytes to be sent in a moment. */
+  readonly #acknowledgements: number[] = []
 
   constructor(
     address: string,
@@ -90,7 +92,14 @@ export class MQTTConnection {
   async #handleMessage(packet: Packet) {
     const { payload, packetId } = readPublish(packet)
     const isDone = await this.handle(payload)
-    if (isDone && packetId !== undefined) this.#send(acknowledgement(packetId))
+    if (!isDone || packetId === undefined) return
+    // Messages that are stored together are acknowledged together: each trip to the socket takes its time.
+    if (!this.#acknowledgements.length) queueMicrotask(() => this.#acknowledge())
+    this.#acknowledgements.push(...acknowledgement(packetId))
+  }
+
+  #acknowledge() {
+    this.#send(Uint8Array.from(this.#acknowledgements.splice(0)))
   }
 
   #send(bytes: Uint8Array<ArrayBuffer>) {

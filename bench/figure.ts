@@ -1,0 +1,21 @@
+import type { CDPSession, Page } from 'playwright-core'
+
+export interface Figure {
+  figure: string
+  value: string
+  goal: string
+}
+
+/** Slows a page down to a cheap phone, or with 1 back to normal. */
+export async function slowDown(page: Page, times = 4): Promise<CDPSession> {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: times })
+  return session
+}
+
+export const milliseconds = (value: number) => `${value < 10 ? value.toFixed(1) : Math.round(value)} ms`
+
+export function median(values: number[]): number {
+  const sorted = [...values].sort((one, other) => one - other)
+  return sorted[Math.floor(sorted.length / 2)]!
+}

@@ -1,0 +1,16 @@
+// npm run bench: measures the app in Chromium as on a slow phone, and prints how it does. Fails nothing.
+import { installChromium, installPackages, root } from './setup.mjs'
+
+installPackages()
+installChromium()
+process.chdir(root)
+const { createServer } = await import('vite')
+const server = await createServer({ logLevel: 'warn', server: { hmr: false, watch: null } })
+await server.listen()
+try {
+  const { measureAll } = await server.ssrLoadModule('/bench/main.ts')
+  await measureAll(`http://localhost:${server.httpServer.address().port}`)
+} finally {
+  await server.close()
+}
+process.exit()
