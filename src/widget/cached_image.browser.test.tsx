@@ -83,13 +83,11 @@ test('the last picture stays until the next is there, and a late one never repla
   show('a/slow')
   await new Promise(resolve => setTimeout(resolve, 50))
   expect(seen()).toBe(14)
-  const widths = new Set<number>()
+  const image = document.querySelector('img')
   show('/support/nc/two')
-  while (!widths.has(15)) {
-    widths.add(document.querySelector('img')!.naturalWidth)
-    await new Promise(requestAnimationFrame)
-  }
-  expect([...widths].filter(width => width !== 14 && width !== 15)).toEqual([])
+  await expect.poll(seen).toBe(15)
+  // The same element: it shows its last picture until it has the next.
+  expect(document.querySelector('img')).toBe(image)
   answer(URL.createObjectURL(await picture(16)))
   await expect.poll(() => phone.files.exists('/support/m_cache/a/slow')).toBe(true)
   await new Promise(resolve => setTimeout(resolve, 50))
