@@ -92,3 +92,17 @@ test('a second window takes over without a lost message', async () => {
     expect(own.filter(({ state }) => state === 0).map(({ content }) => content)).toEqual(sent)
   })
 })
+
+test('a window that hangs keeps no other from its messages', async () => {
+  const busyFor = 8000
+  const former = page.evaluate(time => {
+    const end = performance.now() + time
+    while (performance.now() < end);
+  }, busyFor)
+  const start = performance.now()
+  page = await phone.open()
+  await hasStarted(page)
+  expect(await messagesWith('window')).not.toEqual([])
+  expect(performance.now() - start).toBeLessThan(busyFor)
+  await former
+})

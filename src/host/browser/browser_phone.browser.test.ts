@@ -4,8 +4,6 @@ import { openBrowserPhone, sdkOfRelease } from './browser_phone'
 
 // Each opened phone is a window of its own: it has its own worker, and locks and file handles don't know pages.
 const file = `test-${crypto.randomUUID()}.db`
-/** Few enough for a busy machine to store them before the other window loses its patience. */
-const steps = 30
 const add = (number: number) => ({ sql: 'INSERT INTO row VALUES (?)', args: [number] })
 
 async function rowsOf(phone: Phone) {
@@ -42,25 +40,25 @@ test('any number of people can have signed in on one phone', async () => {
   expect(await rowsOf(phone)).toEqual([1, 2])
 })
 
-test('a newer window takes over without a lost row, also from work of several steps', async () => {
+const written: number[] = []
+
+test('a newer window takes over in the midst of work: what was answered is kept, the rest refused', async () => {
   const older = await openBrowserPhone()
   const database = await older.openDatabase(file)
   await database.run([{ sql: 'DELETE FROM row' }])
-  const written: number[] = []
   const work = (async () => {
-    for (let number = 0; number < steps; number++) {
+    for (let number = 0; ; number++) {
       await database.run([add(number)])
       written.push(number)
     }
   })()
+  const refusal = work.catch(String)
+  await expect.poll(() => written.length).toBeGreaterThan(10)
   older.storage.set('note', 'older')
-  let isReplaced = false
-  void older.replaced.then(() => (isReplaced = true))
   const newer = await openBrowserPhone()
-  await work
-  expect(isReplaced).toBe(true)
+  await older.replaced
+  expect(await refusal).toContain('another window')
   expect(await rowsOf(newer)).toEqual(written)
-  await expect(database.run([add(999)])).rejects.toThrow('another window')
   await database.close()
   older.storage.set('note', 'too late')
   newer.storage.set('other', '1')
@@ -71,15 +69,27 @@ test('a newer window takes over without a lost row, also from work of several st
 test('of several windows that start at once, one gets the databases', async () => {
   const replaced: number[] = []
   const windows = await Promise.all(
-    [0, 1, 2].map(async index => {
+    [0, 1, 2, 3, 4].map(async index => {
       const phone = await openBrowserPhone()
       void phone.replaced.then(() => replaced.push(index))
       return phone
     }),
   )
-  await expect.poll(() => replaced).toHaveLength(2)
+  await expect.poll(() => replaced).toHaveLength(4)
   const active = windows.find((_, index) => !replaced.includes(index))!
-  expect(await rowsOf(active)).toHaveLength(steps)
+  expect(await rowsOf(active)).toEqual(written)
+})
+
+test('a window that the phone freezes keeps its databases from nobody, and goes on with them later', async () => {
+  const phone = await openBrowserPhone()
+  const database = await phone.openDatabase(file)
+  const refusal = database.run([{ sql: 'SELECT 1' }]).catch(String)
+  document.dispatchEvent(new Event('freeze'))
+  expect(await refusal).toContain('stopped')
+  const locks = async () => (await navigator.locks.query()).held!.map(({ name }) => name)
+  await expect.poll(locks).not.toContain('zelmar databases')
+  document.dispatchEvent(new Event('resume'))
+  expect((await database.run([{ sql: 'SELECT count(*) FROM row' }]))[0]!.rows).toEqual([[written.length]])
 })
 
 test('files are written whole, replaced by moves, and never leave their place', async () => {

@@ -2,28 +2,29 @@ import { version } from '../../../package.json'
 import type { AndroidInfo, Connectivity, KeyValueStore, Phone } from '../../channel/phone'
 import { Channels } from '../channels'
 import { Views } from '../views'
-import { becomeActiveWindow } from './active_window'
 import { Databases } from './databases'
 import { answerMedia } from './media'
 import { PrivateFiles } from './private_files'
 import { startServiceWorker } from './start_service_worker'
 import { browserViews } from './views'
 
-/** The phone as a page in its browser reaches it. Waits for another window of ours to hand its databases over. */
+/** The phone as a page in its browser reaches it. Databases and settings belong to one window, the newest. */
 export async function openBrowserPhone(): Promise<Phone> {
-  // Loads SQLite while another window finishes its work.
   const databases = new Databases()
   void startServiceWorker()
-  let isReleased = false
-  let tellReplaced = () => {}
-  const replaced = new Promise<void>(resolve => (tellReplaced = resolve))
-  const wasActive = await becomeActiveWindow(async () => {
-    tellReplaced()
-    await databases.release()
-    isReleased = true
+  let isReplaced = false
+  // Each window takes it away from the one before.
+  const replaced = navigator.locks
+    .request('zelmar newest window', { steal: true }, () => new Promise<void>(() => {}))
+    .catch(() => {
+      isReplaced = true
+      databases.release()
+    })
+  await databases.start().catch((error: unknown) => {
+    if (!isReplaced) throw error
   })
   const files = new PrivateFiles()
-  if (wasActive) await files.cleanUp()
+  if (!isReplaced) await files.cleanUp()
   // Without it the browser may drop everything when space gets short. It decides without asking anybody.
   void navigator.storage.persist()
   const channels = new Channels()
@@ -33,7 +34,7 @@ export async function openBrowserPhone(): Promise<Phone> {
   const views = new Views(channels, files, browserViews)
   return {
     appVersion: version,
-    storage: openStorage(() => wasActive && !isReleased),
+    storage: openStorage(() => !isReplaced),
     files,
     connectivity,
     replaced,

@@ -1,33 +1,58 @@
 /// <reference lib="webworker" />
-import initSqlite, { type Database, type SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
+import type { SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
 import type { Statement } from '../../channel/phone'
-import { runStatements } from '../sqlite/engine'
+import { SqliteFile } from '../sqlite/engine'
 
 export type DatabaseRequest =
-  | { type: 'open'; name: string }
+  /** The first. Answered when no other window has the files any more. */
+  | { type: 'start' }
+  /** Opens the database when it isn't open. */
   | { type: 'run'; name: string; statements: Statement[] }
   | { type: 'close'; name: string }
-  /** Answered when everything asked before has been. */
-  | { type: 'ping' }
-  /** Closes everything and lets another window open it. */
-  | { type: 'release' }
 
 export type DatabaseReply = { id: number; result?: unknown; error?: unknown }
+
+/** How long another window may take to answer what it was asked. One that takes longer hangs. */
+const longestFarewell = 3000
 
 /** Places for files in the pool. Whoever ever signed in here keeps one. */
 const fileCapacity = 20
 /** What an open database needs: its own file, the journal and the log. */
 const filesOfDatabase = 3
-/** A page that was closed or reloaded can hold its files a little longer than its lock. */
+/** The end of a window gives its files back a little later than its lock. */
 const longestWait = 5000
 const retryPause = 20
 
 /** A failure must neither delete what is stored nor be the answer to the next try. */
 const poolOptions = { preserveOnInitFailure: true, forceReinitIfPreviouslyFailed: true }
 
-const sqlite = initSqlite()
-const databases = new Map<string, Database>()
-let pool: Promise<SAHPoolUtil> | undefined
+// Loaded while the window before this one finishes its work.
+const sqlite = import('@sqlite.org/sqlite-wasm').then(module => module.default())
+const databases = new Map<string, SqliteFile>()
+let pool: SAHPoolUtil | undefined
+
+/** Whoever has this lock has the files, until its worker ends. */
+function takeLock(options: LockOptions): Promise<void> {
+  return new Promise((resolve, reject) => {
+    let isTaken = false
+    const take = () => {
+      isTaken = true
+      resolve()
+      return new Promise(() => {})
+    }
+    navigator.locks
+      .request('zelmar databases', options, take)
+      .catch((error: unknown) => (isTaken ? endAlone() : reject(error)))
+  })
+}
+
+/** Another window has lost its patience: the page of this one hangs, or it would have ended this worker. */
+function endAlone() {
+  last = last.then(() => {
+    reportError(new Error('The database is open in another window'))
+    close()
+  })
+}
 
 async function openPool(): Promise<SAHPoolUtil> {
   const engine = await sqlite
@@ -44,37 +69,26 @@ async function openPool(): Promise<SAHPoolUtil> {
   }
 }
 
-async function open(name: string) {
-  if (databases.has(name)) throw new Error(`${name} is open already`)
-  const files = await (pool ??= openPool())
-  await files.reserveMinimumCapacity(Number(files.getFileCount()) + filesOfDatabase)
-  const database = new files.OpfsSAHPoolDb(`/${name}`)
+async function open(name: string): Promise<SqliteFile> {
+  pool ??= await openPool()
+  await pool.reserveMinimumCapacity(Number(pool.getFileCount()) + filesOfDatabase)
+  const database = new pool.OpfsSAHPoolDb(`/${name}`)
   // Exclusive locking must come first: the log then needs no shared memory, which this storage doesn't have.
   database.exec('PRAGMA locking_mode = exclusive; PRAGMA journal_mode = WAL; PRAGMA synchronous = normal')
-  databases.set(name, database)
-}
-
-function close(name: string) {
-  databases.get(name)?.close()
-  databases.delete(name)
+  const file = new SqliteFile(await sqlite, database)
+  databases.set(name, file)
+  return file
 }
 
 async function answer(request: DatabaseRequest): Promise<unknown> {
   switch (request.type) {
-    case 'open':
-      return open(request.name)
-    case 'run': {
-      const database = databases.get(request.name)
-      if (!database) throw new Error(`${request.name} is closed`)
-      return runStatements(await sqlite, database, request.statements)
-    }
+    case 'start':
+      return takeLock({ signal: AbortSignal.timeout(longestFarewell) }).catch(() => takeLock({ steal: true }))
+    case 'run':
+      return (databases.get(request.name) ?? (await open(request.name))).run(request.statements)
     case 'close':
-      return close(request.name)
-    case 'ping':
-      return undefined
-    case 'release':
-      for (const name of databases.keys()) close(name)
-      if (pool) (await pool).pauseVfs()
+      databases.get(request.name)?.close()
+      databases.delete(request.name)
   }
 }
 

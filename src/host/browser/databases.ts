@@ -1,39 +1,61 @@
-import type { SqlDatabase, StatementResult } from '../../channel/phone'
+import type { SqlDatabase, Statement, StatementResult } from '../../channel/phone'
 import type { DatabaseReply, DatabaseRequest } from './database_worker'
-
-/** How long work that keeps asking for more may hold up another window. */
-const longestFarewell = 2000
 
 interface Caller {
   resolve: (result: unknown) => void
   reject: (error: unknown) => void
 }
 
-/** This window's side of the worker in which SQLite runs. */
+const frozen = new Error('The phone has stopped the app for a while')
+
+/**
+ * This window's side of the worker in which SQLite runs. Its end frees the files at any time: what it has answered is
+ * stored, and who still waits for an answer gets an error.
+ */
 export class Databases {
-  readonly #worker = new Worker(new URL('./database_worker.ts', import.meta.url), { type: 'module' })
+  #worker!: Worker
   readonly #waiting = new Map<number, Caller>()
   #requests = 0
   /** Why nothing can be asked any more. */
   #end: Error | undefined
+  #hasFiles = false
 
   constructor() {
+    // A frozen page would keep the files from every other window.
+    document.addEventListener('freeze', () => {
+      if (!this.#end) this.#stop(frozen)
+    })
+    document.addEventListener('resume', () => {
+      if (this.#end === frozen) this.start().catch(() => {})
+    })
+  }
+
+  /** Done when no other window has the files any more. */
+  async start() {
+    this.#end = undefined
+    this.#hasFiles = false
+    this.#worker = new Worker(new URL('./database_worker.ts', import.meta.url), { type: 'module' })
     this.#worker.onmessage = ({ data: { id, result, error } }: MessageEvent<DatabaseReply>) => {
       const caller = this.#waiting.get(id)
       this.#waiting.delete(id)
       if (error === undefined) caller?.resolve(result)
       else caller?.reject(error)
+      this.#endWhenDone()
     }
-    this.#worker.onerror = ({ message }) => this.#fail(new Error(message || 'SQLite could not be loaded'))
+    this.#worker.onerror = ({ message }) => this.#stop(new Error(message || 'SQLite could not be loaded'))
+    await this.#ask({ type: 'start' })
+    this.#hasFiles = true
   }
 
   async open(name: string): Promise<SqlDatabase> {
-    await this.#ask({ type: 'open', name })
+    const run = (statements: Statement[]) => this.#ask({ type: 'run', name, statements })
+    // Fails now when it can't be opened.
+    await run([])
     let isOpen = true
     return {
       run: async statements => {
         if (!isOpen) throw new Error(`${name} is closed`)
-        return (await this.#ask({ type: 'run', name, statements })) as StatementResult[]
+        return (await run(statements)) as StatementResult[]
       },
       close: async () => {
         if (isOpen && !this.#end) await this.#ask({ type: 'close', name })
@@ -42,19 +64,16 @@ export class Databases {
     }
   }
 
-  /** Lets running work come to its end, then gives the files up for good. */
-  async release() {
-    const start = performance.now()
-    let others: number
-    // Work of several steps asks for the next when it has the answer to the last: done when nobody else asked.
-    do {
-      others = this.#requests
-      await this.#ask({ type: 'ping' })
-    } while (this.#requests > others + 1 && performance.now() - start < longestFarewell)
-    const released = this.#ask({ type: 'release' })
-    this.#end = new Error('The database is open in another window')
-    // Its end frees the files in any case.
-    await released.finally(() => this.#worker.terminate())
+  /** Gives the files up for good, when what was asked so far is answered. */
+  release() {
+    const end = new Error('The database is open in another window')
+    if (!this.#hasFiles) return this.#stop(end)
+    this.#end = end
+    this.#endWhenDone()
+  }
+
+  #endWhenDone() {
+    if (this.#end && !this.#waiting.size) this.#worker.terminate()
   }
 
   #ask(request: DatabaseRequest): Promise<unknown> {
@@ -66,9 +85,10 @@ export class Databases {
     })
   }
 
-  #fail(error: Error) {
-    this.#end = error
-    for (const { reject } of this.#waiting.values()) reject(error)
+  #stop(end: Error) {
+    this.#end = end
+    this.#worker.terminate()
+    for (const { reject } of this.#waiting.values()) reject(end)
     this.#waiting.clear()
   }
 }

@@ -2,7 +2,7 @@ import initSqlite from '@sqlite.org/sqlite-wasm'
 import type { FileEntry, Files, KeyValueStore, Phone, SqlDatabase } from '../../channel/phone'
 import { Channels } from '../channels'
 import { fileUrl, segmentsOf } from '../paths'
-import { runStatements } from '../sqlite/engine'
+import { SqliteFile } from '../sqlite/engine'
 import { Views } from '../views'
 
 /** A phone for tests in Node: the same SQLite, and everything else in memory. */
@@ -38,10 +38,10 @@ export class MemoryPhone implements Phone {
 
   async openDatabase(name: string): Promise<SqlDatabase> {
     const sqlite = await (sqliteOnce ??= initSqlite())
-    const database = new sqlite.oo1.DB(`${this.#name}-${name}`, 'c')
+    const file = new SqliteFile(sqlite, new sqlite.oo1.DB(`${this.#name}-${name}`, 'c'))
     return {
-      run: async statements => runStatements(sqlite, database, statements),
-      close: async () => database.close(),
+      run: async statements => file.run(statements),
+      close: async () => file.close(),
     }
   }
 
