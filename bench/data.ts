@@ -7,12 +7,25 @@ const history = 100_000
 
 declare global {
   /** What has happened on the push connection since the page was opened. */
-  var pushes: { firstArrival: number; lastArrival: number; acknowledged: number; lastAcknowledgement: number }
+  var pushes: {
+    firstArrival: number
+    lastArrival: number
+    acknowledged: number
+    lastAcknowledgement: number
+    /** How long after its arrival the event of each message was heard. */
+    hearing: number[]
+  }
 }
 
 /** Runs in the page, before the app. */
 function observePushes() {
-  const pushes = { firstArrival: 0, lastArrival: 0, acknowledged: 0, lastAcknowledgement: 0 }
+  const pushes: typeof globalThis.pushes = {
+    firstArrival: 0,
+    lastArrival: 0,
+    acknowledged: 0,
+    lastAcknowledgement: 0,
+    hearing: [],
+  }
   globalThis.pushes = pushes
   globalThis.WebSocket = class extends WebSocket {
     constructor(...address: ConstructorParameters<typeof WebSocket>) {
@@ -65,20 +78,15 @@ export async function measureData(): Promise<Figure[]> {
       return times
     }, friend)
 
-    const arrivals: number[] = []
-    for (let round = 0; round < 15; round++) {
-      const heard = page.evaluate(
-        () =>
-          new Promise<number>(resolve => {
-            const cancel = app.eventBus.on(app.events.NewPushChatEvent, () => {
-              cancel()
-              resolve(performance.now() - pushes.lastArrival)
-            })
-          }),
-      )
+    await page.evaluate(() => {
+      const { eventBus, events } = app
+      eventBus.on(events.NewPushChatEvent, () => pushes.hearing.push(performance.now() - pushes.lastArrival))
+    })
+    for (let round = 1; round <= 15; round++) {
       await server.write(friend, me, `message ${round}`)
-      arrivals.push(await heard)
+      await page.waitForFunction(count => pushes.hearing.length >= count, round)
     }
+    const hearing = await page.evaluate(() => pushes.hearing)
 
     await page.evaluate(() => app.mqttClient.stop())
     for (let message = 0; message < burst; message++) await server.write(friend, me, `burst ${message}`)
@@ -104,7 +112,7 @@ export async function measureData(): Promise<Figure[]> {
       },
       {
         figure: 'a pushed message, from the socket to its event',
-        value: milliseconds(median(arrivals)),
+        value: milliseconds(median(hearing)),
         goal: 'at most 50 ms',
       },
     ]

@@ -21,3 +21,15 @@ test('an event reaches, later and in order, those who listened when it was fired
   await expect.poll(() => heard).toEqual(['a 1', 'a 2', 'late 2'])
   for (const cancel of cancels) cancel()
 })
+
+test('news that nobody has heard yet isn’t told twice, and reaches whoever listens by now', async () => {
+  const heard: string[] = []
+  const cancels = [eventBus.on(OtherNote, () => heard.push('early'))]
+  eventBus.fireOnce(new OtherNote())
+  cancels.push(eventBus.on(OtherNote, () => heard.push('late')))
+  eventBus.fireOnce(new OtherNote())
+  await expect.poll(() => heard).toEqual(['early', 'late'])
+  eventBus.fireOnce(new OtherNote())
+  await expect.poll(() => heard).toHaveLength(4)
+  for (const cancel of cancels) cancel()
+})

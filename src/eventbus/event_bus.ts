@@ -31,9 +31,18 @@ class EventBus {
   }
 
   fire(event: object) {
-    this.#queue.push([event, [...(this.#hearers.get(event.constructor) ?? [])]])
+    this.#queue.push([event, this.#hearersOf(event)])
     this.#channel.port2.postMessage(null)
   }
+
+  /** For an event that only says that there is news: one that still waits to be heard says it for both. */
+  fireOnce(event: object) {
+    const waiting = this.#queue.find(([{ constructor }]) => constructor === event.constructor)
+    if (waiting) waiting[1] = this.#hearersOf(event)
+    else this.fire(event)
+  }
+
+  #hearersOf = (event: object) => [...(this.#hearers.get(event.constructor) ?? [])]
 
   #deliver(event: object, hearers: ((event: never) => void)[]) {
     for (const hear of hearers) {

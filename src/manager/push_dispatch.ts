@@ -27,6 +27,8 @@ import { PreferenceData } from '../utils/preferences'
 import { jobResults } from './job_results'
 import { onPushChat, type Step } from './pushed_chats'
 
+const strictDecoder = new TextDecoder('utf-8', { fatal: true })
+
 /**
  * Acts on one pushed message, and gives whether it is done with. What fails is reported and comes again later; what
  * a sign-in or sign-out interrupted just comes again.
@@ -39,7 +41,7 @@ export async function onPushData(payload: Uint8Array): Promise<boolean> {
     return result
   }
   try {
-    const encrypted = new TextDecoder('utf-8', { fatal: true }).decode(payload)
+    const encrypted = strictDecoder.decode(payload)
     const { type, data } = MQTTMessage.fromJson(JSON.parse(decryptByAES(encrypted)))
     await handlers[type]?.(data, step)
     return true

@@ -37,7 +37,7 @@ export async function onPushChat(data: unknown, step: Step) {
     await withdraw(chat, step)
   }
   await store(messages, step)
-  eventBus.fire(new NewPushChatEvent())
+  eventBus.fireOnce(new NewPushChatEvent())
   for (const chat of chats) if (isStoredWhenSent(chat)) await step(confirmMessage(chat))
 }
 

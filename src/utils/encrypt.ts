@@ -8,10 +8,12 @@ export function encryptByAES(plain: string): string {
   return toBase64(cipher().encrypt(new TextEncoder().encode(plain)))
 }
 
+// A text may begin with a byte order mark of its own.
+const decoder = new TextDecoder('utf-8', { ignoreBOM: true })
+
 /** Throws when the text isn't Base64, isn't whole blocks or was encrypted with another key. */
 export function decryptByAES(encrypted: string): string {
-  // A text may begin with a byte order mark of its own.
-  return new TextDecoder('utf-8', { ignoreBOM: true }).decode(cipher().decrypt(fromBase64(encrypted)))
+  return decoder.decode(cipher().decrypt(fromBase64(encrypted)))
 }
 
 function toBase64(bytes: Uint8Array): string {
