@@ -1,55 +1,26 @@
 import type {} from '../e2e/data_layer/main'
+import type { Arrival } from '../sandbox/test_controls'
 import { startPhone } from '../e2e/phone'
+import { ChatType } from '../src/model/enum/chat_type'
+import { SessionType } from '../src/model/enum/enums'
+import { MQTTMessageType } from '../src/model/push_message'
 import { type Figure, median, milliseconds, slowDown } from './figure'
 
 const burst = 1000
 const history = 100_000
 
-declare global {
-  /** What has happened on the push connection since the page was opened. */
-  var pushes: {
-    firstArrival: number
-    lastArrival: number
-    acknowledged: number
-    lastAcknowledgement: number
-    /** How long after its arrival the event of each message was heard. */
-    hearing: number[]
-  }
-}
-
-/** Runs in the page, before the app. */
-function observePushes() {
-  const pushes: typeof globalThis.pushes = {
-    firstArrival: 0,
-    lastArrival: 0,
-    acknowledged: 0,
-    lastAcknowledgement: 0,
-    hearing: [],
-  }
-  globalThis.pushes = pushes
-  globalThis.WebSocket = class extends WebSocket {
-    constructor(...address: ConstructorParameters<typeof WebSocket>) {
-      super(...address)
-      this.addEventListener('message', () => {
-        pushes.lastArrival = performance.now()
-        pushes.firstArrival ||= pushes.lastArrival
-      })
-    }
-    override send(packets: Uint8Array<ArrayBuffer>) {
-      super.send(packets)
-      if (packets[0]! >> 4 !== 4) return
-      pushes.acknowledged += packets.length / 4
-      pushes.lastAcknowledgement = performance.now()
-    }
-  }
+function messageTo(to: string, from: string, content: string) {
+  const [sender, chatUser] = [from, to].map(id => ({ id, userType: 1, name: id, avatarThumbnail: '' }))
+  const createdAt = Math.floor(Date.now() / 1000)
+  const session = { sessionId: to, sessionType: SessionType.User }
+  return { id: content, ...session, sender, chatUser, chatType: ChatType.Text, content, createdAt }
 }
 
 /** The stores and the push connection, on a phone with one long conversation. */
 export async function measureData(): Promise<Figure[]> {
   const phone = await startPhone('e2e/data_layer/index.html')
   try {
-    const { server, context } = phone
-    await context.addInitScript(observePushes)
+    const { server } = phone
     const page = await phone.open()
     await page.waitForFunction(() => globalThis.app)
     const { id: me } = await page.evaluate(() => app.signInByCode('bench@example.com'))
@@ -78,21 +49,34 @@ export async function measureData(): Promise<Figure[]> {
       return times
     }, friend)
 
-    await page.evaluate(() => {
-      const { eventBus, events } = app
-      eventBus.on(events.NewPushChatEvent, () => pushes.hearing.push(performance.now() - pushes.lastArrival))
-    })
-    for (let round = 1; round <= 15; round++) {
-      await server.write(friend, me, `message ${round}`)
-      await page.waitForFunction(count => pushes.hearing.length >= count, round)
+    const hearing: number[] = []
+    for (let round = 0; round < 15; round++) {
+      const heard = await page.evaluateHandle(() => {
+        const { eventBus, events } = app
+        // In an object, since a promise would be waited for.
+        return {
+          time: new Promise<number>(resolve =>
+            eventBus.on(events.NewPushChatEvent, () => resolve(Date.now())),
+          ),
+        }
+      })
+      const chat = messageTo(me, friend, `message ${round}`)
+      const start = Date.now()
+      await server.push(me, MQTTMessageType.PushChat, { chats: [chat] })
+      hearing.push((await heard.evaluate(({ time }) => time)) - start)
     }
-    const hearing = await page.evaluate(() => pushes.hearing)
 
     await page.evaluate(() => app.mqttClient.stop())
     for (let message = 0; message < burst; message++) await server.write(friend, me, `burst ${message}`)
+    const earlier = (await server.log('puback')).length
     await page.reload()
-    await page.waitForFunction(count => pushes.acknowledged >= count, burst)
-    const stored = await page.evaluate(() => pushes.lastAcknowledgement - pushes.firstArrival)
+    let acknowledged: Arrival[] = []
+    while (acknowledged.length < burst) {
+      await new Promise(resolve => setTimeout(resolve, 100))
+      acknowledged = (await server.log('puback')).slice(earlier)
+    }
+    const connected = (await server.log('connect')).at(-1)!
+    const stored = acknowledged.at(-1)!.at - connected.at
 
     return [
       {
@@ -111,7 +95,7 @@ export async function measureData(): Promise<Figure[]> {
         goal: 'at most 200 ms',
       },
       {
-        figure: 'a pushed message, from the socket to its event',
+        figure: 'a pushed message, from the server to its event',
         value: milliseconds(median(hearing)),
         goal: 'at most 50 ms',
       },

@@ -9,7 +9,7 @@ async function onPage(url: string, measure: typeof measureIcons): Promise<Figure
   const browser = await chromium.launch({ executablePath: findChromium() })
   try {
     const page = await browser.newPage({ viewport: { width: 360, height: 780 } })
-    await page.goto(url)
+    await page.goto(url, { waitUntil: 'networkidle' })
     return await measure(page)
   } finally {
     await browser.close()
@@ -23,7 +23,9 @@ const measurements: ((url: string) => Promise<Figure[]>)[] = [
 ]
 
 export async function measureAll(url: string) {
-  const figures: Figure[] = [{ figure: 'at 4 times CPU slowdown', value: 'value', goal: 'goal' }]
+  const figures: Figure[] = [
+    { figure: 'at 4 times CPU slowdown of the page (not its workers)', value: 'value', goal: 'goal' },
+  ]
   for (const measure of measurements) figures.push(...(await measure(url)))
   const width = (key: keyof Figure) => Math.max(...figures.map(figure => figure[key].length)) + 2
   const [figureWidth, valueWidth] = [width('figure'), width('value')]

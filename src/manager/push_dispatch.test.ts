@@ -14,7 +14,6 @@ import { NotificationType, SessionType } from '../model/enum/enums'
 import { MQTTMessageType as Type } from '../model/push_message'
 import { User } from '../model/user'
 import { DirectoryInfo } from '../utils/directory_info'
-import { encryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
 import { onPushData } from './push_dispatch'
 import { installChatNotification } from './pushed_chats'
@@ -32,8 +31,7 @@ async function heard() {
   return fired.splice(0).map(event => [event.constructor.name, ...Object.values(event)])
 }
 
-const push = (type: number, data?: unknown) =>
-  onPushData(new TextEncoder().encode(encryptByAES(JSON.stringify({ type, data }))))
+const push = (type: number, data?: unknown) => onPushData(JSON.stringify({ type, data }))
 const pushChats = (...chats: object[]) => push(Type.PushChat, { chats, startPushTs: 1 })
 
 /** A message of the friend's, or with `sender: me` one to him. */
@@ -229,6 +227,5 @@ test('what is ignored is done with; what can’t be read isn’t', async () => {
   for (const type of [99, Type.UserMqttConnected, Type.PushAITtsClone]) expect(await push(type)).toBe(true)
   expect(await heard()).toEqual([])
   await expect(push(Type.PushAutomaticSpeechRecognition, 5)).rejects.toThrow()
-  for (const payload of ['plain', encryptByAES('[]'), encryptByAES('{"type":"1"}')])
-    await expect(onPushData(new TextEncoder().encode(payload))).rejects.toThrow()
+  for (const message of ['plain', '[]', '{"type":"1"}']) await expect(onPushData(message)).rejects.toThrow()
 })

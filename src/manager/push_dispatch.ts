@@ -22,18 +22,15 @@ import {
   SessionStatus,
 } from '../model/push_message'
 import { DirectoryInfo } from '../utils/directory_info'
-import { decryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
 import { jobResults } from './job_results'
 import { onPushChat, type Step } from './pushed_chats'
-
-const strictDecoder = new TextDecoder('utf-8', { fatal: true })
 
 /**
  * Acts on one pushed message, and gives whether it is done with. What fails is reported and comes again later; what
  * a sign-in or sign-out interrupted just comes again.
  */
-export async function onPushData(payload: Uint8Array): Promise<boolean> {
+export async function onPushData(message: string): Promise<boolean> {
   const isSameAccount = account.watch()
   const step: Step = async work => {
     const result = await work
@@ -41,8 +38,7 @@ export async function onPushData(payload: Uint8Array): Promise<boolean> {
     return result
   }
   try {
-    const encrypted = strictDecoder.decode(payload)
-    const { type, data } = MQTTMessage.fromJson(JSON.parse(decryptByAES(encrypted)))
+    const { type, data } = MQTTMessage.fromJson(JSON.parse(message))
     await handlers[type]?.(data, step)
     return true
   } catch (error) {

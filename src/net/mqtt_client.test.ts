@@ -9,7 +9,7 @@ import { MemoryPhone } from '../host/memory/memory_phone'
 import '../host/memory/web_socket'
 import { User } from '../model/user'
 import { configuration } from '../utils/configuration'
-import { encryptByAES } from '../utils/encrypt'
+import { decryptByAES, encryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
 import { MQTTClient } from './mqtt_client'
 
@@ -33,7 +33,8 @@ async function startServer() {
   }
   broker.on('clientReady', (client: Client) => client.subscribe({ topic: client.id, qos: 1 }, () => {}))
   broker.on('ack', (packet, client) => {
-    if (packet && 'payload' in packet) acknowledged.push(`${client.id} ${String(packet.payload)}`)
+    if (packet && 'payload' in packet)
+      acknowledged.push(`${client.id} ${decryptByAES(String(packet.payload))}`)
   })
   const sockets = new WebSocketServer({ server, path: '/mqtt' })
   sockets.on('connection', (socket, request) => {
@@ -49,8 +50,10 @@ async function startServer() {
     connects,
     acknowledged,
     replies,
-    push: (topic: string, payload: string | Buffer) =>
-      broker.publish({ cmd: 'publish', topic, payload, qos: 1, retain: false, dup: false }, () => {}),
+    push(topic: string, text: string) {
+      const payload = encryptByAES(text)
+      broker.publish({ cmd: 'publish', topic, payload, qos: 1, retain: false, dup: false }, () => {})
+    },
     dropAll: () => sockets.clients.forEach(socket => socket.terminate()),
     isAnyOpen: () => sockets.clients.size > 0,
     connected: () => broker.connectedClients,
@@ -73,8 +76,7 @@ beforeEach(async () => {
   server = await startServer()
   received.length = 0
   handle = async () => true
-  client = new MQTTClient(payload => {
-    const text = new TextDecoder().decode(payload)
+  client = new MQTTClient(text => {
     received.push(text)
     return handle(text)
   })

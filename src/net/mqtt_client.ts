@@ -1,9 +1,9 @@
 import { configuration } from '../utils/configuration'
 import { PreferenceData } from '../utils/preferences'
 import { HttpApi } from './http_api'
-import { MQTTConnection, type PushHandler } from './mqtt_connection'
 import type { Identity } from './mqtt_protocol'
 import { Network } from './network'
+import { type MessageHandler, openPushConnection, type PushConnection } from './push_connection'
 
 const shortestPause = 1000
 const longestPause = 30_000
@@ -14,10 +14,10 @@ const longestPause = 30_000
  */
 export class MQTTClient {
   #run: AbortController | undefined
-  #connection: MQTTConnection | undefined
+  #connection: PushConnection | undefined
   #hasStopped = false
 
-  constructor(readonly handle: PushHandler) {}
+  constructor(readonly handle: MessageHandler) {}
 
   /** The network or the user has returned: makes sure, without a pause, that there is a live connection. */
   checkConnect() {
@@ -55,7 +55,7 @@ export class MQTTClient {
       const identity = userIdentity() ?? (await temporaryIdentity(run).catch(() => undefined))
       if (run.aborted) return
       if (identity) {
-        this.#connection = new MQTTConnection(configuration.brokerUrl, identity, this.handle)
+        this.#connection = openPushConnection(configuration.brokerUrl, identity, this.handle)
         await this.#connection.ended
         if (run.aborted) return
         this.#connection = undefined

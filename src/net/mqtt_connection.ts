@@ -1,5 +1,3 @@
-import type { Cancel } from '../eventbus/event_bus'
-import { startBeat } from './beat'
 import {
   acknowledgement,
   connectPacket,
@@ -33,7 +31,7 @@ export class MQTTConnection {
   readonly #socket: WebSocket
   readonly #packets = new PacketReader()
   #deadline: ReturnType<typeof setTimeout> | undefined
-  #stopBeat: Cancel | undefined
+  #beat: ReturnType<typeof setInterval> | undefined
   /** Bytes to be sent in a moment. */
   readonly #acknowledgements: number[] = []
 
@@ -66,7 +64,7 @@ export class MQTTConnection {
     this.#send(disconnectPacket())
     this.#hasEnded = true
     this.#heard()
-    this.#stopBeat?.()
+    clearInterval(this.#beat)
     this.#socket.close()
     this.#reportEnd()
   }
@@ -85,7 +83,7 @@ export class MQTTConnection {
     if (packet.type === PacketType.Publish) void this.#handleMessage(packet)
     if (packet.type !== PacketType.ConnectAnswer) return
     const isAccepted = packet.body[1] === 0
-    if (isAccepted) this.#stopBeat = startBeat(() => this.ping(beatMilliseconds), beatMilliseconds)
+    if (isAccepted) this.#beat = setInterval(() => this.ping(beatMilliseconds), beatMilliseconds)
     else this.end()
   }
 

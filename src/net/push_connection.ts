@@ -1,0 +1,69 @@
+import { MQTTConnection } from './mqtt_connection'
+import type { Identity } from './mqtt_protocol'
+import { readPayload } from './payload'
+import type { FromWorker, ToWorker } from './push_worker'
+
+/** Gives whether a message is done with. If not, it isn't acknowledged and comes again on a later connection. */
+export type MessageHandler = (message: string) => Promise<boolean>
+
+/** One connection with the push broker, from its opening to its end. */
+export interface PushConnection {
+  /** Fulfilled when it has ended, for whatever reason. */
+  readonly ended: Promise<void>
+  /** Asks for a sign of life: a dead connection looks open until something is sent. */
+  ping(): void
+  end(): void
+}
+
+export function openPushConnection(
+  address: string,
+  identity: Identity,
+  handle: MessageHandler,
+): PushConnection {
+  if (typeof Worker !== 'undefined') return new WorkerConnection(address, identity, handle)
+  return new MQTTConnection(address, identity, async payload => handle(readPayload(payload)))
+}
+
+/** This page's side of a connection that is held by a worker. */
+class WorkerConnection implements PushConnection {
+  readonly ended: Promise<void>
+  readonly #worker = new Worker(new URL('./push_worker.ts', import.meta.url), { type: 'module' })
+  readonly #handle: MessageHandler
+  #done: number[] = []
+
+  constructor(address: string, identity: Identity, handle: MessageHandler) {
+    this.#handle = handle
+    this.ended = new Promise(resolve => {
+      const end = () => {
+        this.#worker.terminate()
+        resolve()
+      }
+      this.#worker.onerror = end
+      this.#worker.onmessage = ({ data }: MessageEvent<FromWorker>) => {
+        if (data === 'ended') return end()
+        this.#tell('more')
+        for (const [id, message] of data) void this.#handleMessage(id, message)
+      }
+    })
+    this.#tell({ address, identity })
+  }
+
+  ping() {
+    this.#tell('ping')
+  }
+
+  end() {
+    this.#tell('end')
+  }
+
+  async #handleMessage(id: number, message: string) {
+    if (!(await this.#handle(message))) return
+    // Messages that are stored together are done with together.
+    if (!this.#done.length) queueMicrotask(() => this.#tell({ done: this.#done.splice(0) }))
+    this.#done.push(id)
+  }
+
+  #tell(message: ToWorker) {
+    this.#worker.postMessage(message)
+  }
+}
