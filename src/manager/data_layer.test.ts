@@ -169,7 +169,9 @@ test('messages of others arrive unread, and recalled ones become a notice', asyn
   )
   await event(events.NewPushChatEvent)
   expect(await session(quietFriend)).toMatchObject({ unreadMsgNum: 1, latestMsg: '晚上吃什么？' })
-  expect((await SessionCache.getSessions())[0]).toMatchObject({ sessionId: quietFriend })
+  // The other friend may still be answering the messages before.
+  const others = (await SessionCache.getSessions()).filter(({ sessionId }) => sessionId !== friend)
+  expect(others[0]).toMatchObject({ sessionId: quietFriend })
 
   const body = { chatId: id, sessionId: me.id, sessionType: SessionType.User }
   await server.as(quietFriend, '/chat/withdraw_chat', body)
