@@ -124,7 +124,11 @@ const turns = new Map<string, Promise<void>>()
 function inTurn(groupId: string, change: (isCurrent: IsCurrent) => Promise<void>): Promise<void> {
   const isCurrent = account.watch()
   const turn = (turns.get(groupId) ?? Promise.resolve()).then(async () => {
-    if (isCurrent()) await change(isCurrent)
+    if (!isCurrent()) return
+    await change(isCurrent).catch((error: unknown) => {
+      // A sign-out closes the database under whatever is at work.
+      if (isCurrent()) throw error
+    })
   })
   const settled = turn
     .catch(() => {})

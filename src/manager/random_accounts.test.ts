@@ -8,6 +8,8 @@ const onceFailed = [
   443726142, 554721980,
   // The connection returned between two accounts, and groups were looked for without a database.
   100222030, 191374806,
+  // A sign-out closed the database under a group that was being brought up to date.
+  710424642, 395155894,
   // A request that was still open from before a sign-out hid that its message had arrived.
   11477960,
 ]
