@@ -3,6 +3,7 @@ import { findChromium } from '../scripts/setup.mjs'
 import { measureData } from './data'
 import type { Figure } from './figure'
 import { measureIcons } from './icons'
+import { measureScreens } from './screens'
 
 /** A page of this repository's own, on a screen like a phone's. */
 async function onPage(url: string, measure: typeof measureIcons): Promise<Figure[]> {
@@ -19,6 +20,7 @@ async function onPage(url: string, measure: typeof measureIcons): Promise<Figure
 /** Each gives some lines of the table. `url` is the address at which this repository's sources are served. */
 const measurements: ((url: string) => Promise<Figure[]>)[] = [
   measureData,
+  measureScreens,
   url => onPage(`${url}/gallery/`, measureIcons),
 ]
 

@@ -4,6 +4,8 @@ import { type RunningSandbox, type SandboxOptions, startSandbox } from '../sandb
 import { TestControls } from '../sandbox/test_controls'
 import { findChromium } from '../scripts/setup.mjs'
 
+export { button, homeBar, signIn } from './steps'
+
 const launchOptions = {
   executablePath: findChromium(),
   // A microphone that beeps and a camera with a moving picture, which nobody has to allow.
@@ -88,17 +90,3 @@ export const says = (page: Page, text: string) =>
     const index = said.findIndex(message => message.includes(wanted))
     return index >= 0 && said.splice(0, index + 1)
   }, text)
-
-export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-/** Signs in on the sign-in page with the code that the sandbox always sends. */
-export async function signIn(page: Page, account: string, verifyCode = '123456') {
-  const agreement = page.getByRole('checkbox')
-  if (!(await agreement.isChecked())) await agreement.tap()
-  await page.getByLabel('邮箱/手机号').fill(account)
-  await page.getByLabel('验证码', { exact: true }).fill(verifyCode)
-  await button(page, '登录').tap()
-}
-
-/** The home screen's bar. */
-export const homeBar = (page: Page) => page.getByRole('navigation')
