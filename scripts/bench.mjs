@@ -4,6 +4,8 @@ import { installChromium, installPackages, root } from './setup.mjs'
 installPackages()
 installChromium()
 process.chdir(root)
+// Views are measured as they are shipped, without what helps to find mistakes.
+process.env.NODE_ENV = 'production'
 const { createServer } = await import('vite')
 const server = await createServer({ logLevel: 'warn', server: { hmr: false, watch: null } })
 await server.listen()

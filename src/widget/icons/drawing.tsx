@@ -68,7 +68,7 @@ export const moved = (x: number, y: number, degrees: number, drawn: ComponentChi
   <g transform={`translate(${x} ${y})rotate(${degrees})`}>{drawn}</g>
 )
 
-/** What is drawn, without what the second drawing covers. Colours of the second count for nothing: see `cut`. */
+/** What is drawn, without what the second drawing covers, which is to be in black. For shapes no hole can have. */
 export const layer = (id: string, drawn: ComponentChildren, erased: ComponentChildren) => (
   <>
     <mask id={id} maskUnits="userSpaceOnUse" x="0" y="0" width="1" height="1" stroke="#000">
@@ -79,13 +79,20 @@ export const layer = (id: string, drawn: ComponentChildren, erased: ComponentChi
   </>
 )
 
-/** Erases an area of a layer. */
-export const cut = (shapes: string) => fill(shapes, '#000')
-
-/** Erases a band of a layer along lines that end square. */
-export const cutBand = (shapes: string, width: number) => (
-  <path d={shapes} stroke-width={width} stroke-linecap="butt" />
+/** What is drawn, without what lies in some holes. They may not cross each other. Much cheaper than a `layer`. */
+export const withHoles = (holes: string, drawn: ComponentChildren) => (
+  <g clip-path={`path(evenodd,"M0 0H1V1H0Z${holes}") view-box`}>{drawn}</g>
 )
+
+/** A straight band of some width that falls from its one end to the other at 45 degrees. */
+export function slope(from: number, to: number, width: number) {
+  const side = width / Math.SQRT2 / 2
+  const point = (x: number, y: number) => `${round(x)} ${round(y)}`
+  return (
+    `M${point(from + side, from - side)}L${point(to + side, to - side)}` +
+    `L${point(to - side, to + side)}L${point(from - side, from + side)}Z`
+  )
+}
 
 /** The soft shadow of something that floats above the ground. */
 export const shadow = (shapes: string, elevation: number) => (

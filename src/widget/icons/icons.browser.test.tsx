@@ -62,8 +62,8 @@ const solid = (color: string) =>
 test('each of two equal icons is cut by a mask of its own, so one may be hidden without the other', () => {
   const body = show(
     <>
-      <CustomIcon iconType={IconType.Scan} iconWidth={24} {...ink} />
-      <CustomIcon iconType={IconType.Scan} iconWidth={24} {...ink} />
+      <CustomIcon iconType={IconType.SwitchCamera} iconWidth={24} {...ink} />
+      <CustomIcon iconType={IconType.SwitchCamera} iconWidth={24} {...ink} />
     </>,
   )
   const masks = [...body.querySelectorAll('mask')].map(mask => `url(#${mask.id})`)

@@ -1,4 +1,4 @@
-import { arc, box, circle, cut, cutBand, fill, layer, rect, stroke, type Painter } from './drawing'
+import { arc, box, circle, fill, layer, rect, slope, stroke, withHoles, type Painter } from './drawing'
 
 /** An equilateral triangle with round corners; a hairline along its edges keeps the corners seamless. */
 export const IconPlayPainter: Painter = ({ iconColor, unit }) => {
@@ -30,10 +30,10 @@ export const IconAudioOffPainter: Painter = ({ iconColor, strokeWidth }) => [
 ]
 
 /** The front of a speaker: a box open to a line at its right. */
-const speaker: Painter = ({ id, color2, unit }) => {
+const speaker: Painter = ({ color2, unit }) => {
   const body = rect(0.05, 0.25, 0.65, 0.75, unit)
   return [
-    layer(id, [fill(body, `rgb(from ${color2} r g b / .102)`), stroke(body)], cut(rect(0.6, 0.15, 1, 1))),
+    withHoles(rect(0.6, 0.15, 1, 1), [fill(body, `rgb(from ${color2} r g b / .102)`), stroke(body)]),
     stroke('M.6 .05V.95'),
   ]
 }
@@ -69,8 +69,8 @@ export const IconTtsPainter: Painter = () =>
 
 export const IconSpeedPainter: Painter = () => stroke(arc(0.5, 0.5, 0.9, 0.9, 0.75, 1.5) + 'M.5 .5L.625 .375')
 
-export const IconSplitPainter: Painter = ({ id, unit }) => [
-  layer(id, stroke(box(0.5, 0.5, 0.9, 0.7, unit)), cutBand('M.5 0V1', 1 / 3)),
+export const IconSplitPainter: Painter = ({ unit }) => [
+  withHoles(box(0.5, 0.5, 1 / 3, 1), stroke(box(0.5, 0.5, 0.9, 0.7, unit))),
   stroke('M.5 .05V.95'),
 ]
 
@@ -78,8 +78,8 @@ export const IconRotatePainter: Painter = ({ unit }) =>
   stroke(`M.5 .05l${2 * unit} ${-unit}M.5 .05l${unit} ${2 * unit}` + arc(0.5, 0.5, 0.9, 0.9, -0.5, 1.75))
 
 /** Two opposite corners of a frame. */
-export const IconResizePainter: Painter = ({ id, unit }) =>
-  layer(id, stroke(rect(0.1, 0.1, 0.9, 0.9, 2 * unit)), cut(rect(0.5, 0, 1, 0.5) + rect(0, 0.5, 0.5, 1)))
+export const IconResizePainter: Painter = ({ unit }) =>
+  withHoles(rect(0.5, 0, 1, 0.5) + rect(0, 0.5, 0.5, 1), stroke(rect(0.1, 0.1, 0.9, 0.9, 2 * unit)))
 
 export const IconMobilePainter: Painter = IconResizePainter
 
@@ -150,8 +150,8 @@ const bolt = 'M.5 0L.25 .625H.5V1L.75 .375H.5Z'
 
 export const IconFlashLightOnPainter: Painter = ({ iconColor }) => fill(bolt, iconColor)
 
-export const IconFlashLightOffPainter: Painter = ({ id, iconColor, unit }) => [
-  layer(id, fill(bolt, iconColor), cutBand('M.2 .2L.8 .8', 5 * unit)),
+export const IconFlashLightOffPainter: Painter = ({ iconColor, unit }) => [
+  withHoles(slope(0.2, 0.8, 5 * unit), fill(bolt, iconColor)),
   stroke('M.2 .2L.8 .8'),
 ]
 

@@ -1,9 +1,8 @@
 import {
   box,
   circle,
-  cut,
   fill,
-  layer,
+  withHoles,
   moved,
   oval,
   rect,
@@ -52,27 +51,26 @@ export const IconKeyboardPainter: Painter = ({ iconColor, strokeWidth, unit }) =
   ]
 }
 
-export const IconReplyPainter: Painter = ({ id }) => [
-  layer(id, stroke(box(0.5, 0.5, 0.9, 0.5, 0.2)), cut(rect(0, 0, 0.2, 0.45) + rect(0.8, 0.55, 1, 1))),
+export const IconReplyPainter: Painter = () => [
+  withHoles(rect(0, 0, 0.2, 0.45) + rect(0.8, 0.55, 1, 1), stroke(box(0.5, 0.5, 0.9, 0.5, 0.2))),
   stroke('M.3 .1L.1 .25L.3 .4M.7 .6L.9 .75L.7 .9'),
 ]
 
-export const IconWithdrawPainter: Painter = ({ id }) => [
-  layer(id, stroke(box(0.5, 0.5, 0.9, 0.5, 0.2)), cut(rect(0, 0, 0.2, 1) + rect(0, 0.5, 0.4, 1))),
+export const IconWithdrawPainter: Painter = () => [
+  withHoles('M0 0H.2V.5H.4V1H0Z', stroke(box(0.5, 0.5, 0.9, 0.5, 0.2))),
   stroke('M.3 .1L.1 .25L.3 .4'),
 ]
 
-export const IconCopyPainter: Painter = ({ id, strokeWidth, unit }) => [
+export const IconCopyPainter: Painter = ({ strokeWidth, unit }) => [
   stroke(box(0.4, 0.6, 0.65, 0.65, 2 * unit)),
   // Of the card behind, a band along its upper and right edges is left.
   moved(
     0.1,
     -0.1,
     0,
-    layer(
-      id,
+    withHoles(
+      box(0.5 - strokeWidth, 0.5 + strokeWidth, 0.65, 0.65),
       stroke(box(0.5, 0.5, 0.65, 0.65, 2 * unit)),
-      cut(box(0.5 - strokeWidth, 0.5 + strokeWidth, 0.65, 0.65)),
     ),
   ),
 ]
@@ -98,25 +96,24 @@ function pencil({ color2, unit }: Brush) {
 export const IconContentPainter: Painter = () =>
   stroke('M.325 .1V.25M.675 .1V.25M.3 .425H.7M.3 .625H.7' + box(0.5, 0.525, 0.8, 0.7, 0.1))
 
-export const IconDescriptionPainter: Painter = ({ id }) => [
-  layer(id, stroke(box(0.5, 0.55, 0.8, 0.8, 0.1)), cut(rect(0.7, 0, 1, 0.3))),
+export const IconDescriptionPainter: Painter = () => [
+  withHoles(rect(0.7, 0, 1, 0.3), stroke(box(0.5, 0.55, 0.8, 0.8, 0.1))),
   stroke('M.3 .35H.5M.3 .55H.7M.3 .75H.7M.7 .15L.9 .3'),
 ]
 
-const bars = (...heights: number[]) => cut(heights.map(y => box(0.5, y, 0.6, 0.08)).join(''))
+const bars = (...heights: number[]) => heights.map(y => box(0.5, y, 0.6, 0.08)).join('')
 
-export const IconEmptyContentPainter: Painter = ({ id, iconColor, unit }) =>
-  layer(id, fill(rect(0.05, 0.05, 0.95, 0.95, 4 * unit), iconColor), bars(0.275, 0.425, 0.575, 0.725))
+export const IconEmptyContentPainter: Painter = ({ iconColor, unit }) =>
+  withHoles(bars(0.275, 0.425, 0.575, 0.725), fill(rect(0.05, 0.05, 0.95, 0.95, 4 * unit), iconColor))
 
-export const IconEmptyMessagePainter: Painter = ({ id, iconColor, unit }) =>
-  layer(
-    id,
+export const IconEmptyMessagePainter: Painter = ({ iconColor, unit }) =>
+  withHoles(
+    bars(0.35, 0.5, 0.65),
     fill(
       rect(0.05, 0.125, 0.95, 0.875, 4 * unit) +
         `M${0.5 + 6 * unit} .85L.5 ${0.85 + 6 * unit}L${0.5 - 6 * unit} .85Z`,
       iconColor,
     ),
-    bars(0.35, 0.5, 0.65),
   )
 
 const heart = 'M.5 .3C.15 -.05 -.275 .475 .5 .875C1.275 .475 .85 -.05 .5 .3'

@@ -1,4 +1,4 @@
-import { arc, box, circle, cutBand, fill, layer, rect, stroke, type Painter } from './drawing'
+import { arc, box, circle, fill, rect, slope, stroke, withHoles, type Painter } from './drawing'
 import { plus } from './signs_painters'
 
 const shoulders = rect(0.225, 0.7, 0.775, 0.9, 0.15, 0.1)
@@ -42,8 +42,8 @@ export const IconGroupNotiPainter: Painter = brush => [
 export const IconFriendsReadPainter: Painter = () =>
   stroke(circle(0.5, 0.325, 0.25) + shoulders + personBehind + arc(0.5, 0.325, 0.2, 0.2, 0.15, 0.7))
 
-export const IconNotFriendPainter: Painter = ({ id, unit }) => [
-  layer(id, stroke(person + personBehind + smile), cutBand('M0 0L1 1', 3 * unit)),
+export const IconNotFriendPainter: Painter = ({ unit }) => [
+  withHoles(slope(0, 1, 3 * unit), stroke(person + personBehind + smile)),
   stroke('M.15 .15L.9 .9'),
 ]
 

@@ -2,10 +2,9 @@ import {
   arc,
   box,
   circle,
-  cut,
-  cutBand,
+  slope,
   fill,
-  layer,
+  withHoles,
   oval,
   rect,
   stroke,
@@ -65,8 +64,11 @@ export const IconUnSelectedPainter: Painter = () => {
 
 export const IconSearchPainter: Painter = () => stroke(circle(0.5, 0.5, 1 / 3) + 'M.7857 .7857L.8571 .8571')
 
-export const IconScanPainter: Painter = ({ id }) => [
-  layer(id, stroke(box(0.5, 0.5, 0.8, 0.8, 0.1)), cutBand('M0 .5H1M.5 0V1', 1 / 3)),
+/** Through the middle of all four sides. */
+const cross = 'M0 .3333H.3333V0H.6667V.3333H1V.6667H.6667V1H.3333V.6667H0Z'
+
+export const IconScanPainter: Painter = () => [
+  withHoles(cross, stroke(box(0.5, 0.5, 0.8, 0.8, 0.1))),
   stroke('M.25 .5H.75'),
 ]
 
@@ -108,7 +110,7 @@ export const IconSomePeopleReadPainter: Painter = () =>
   stroke('M.1 .5C.4 .15 .6 .15 .9 .5C.6 .85 .4 .85 .1 .5' + circle(0.5, 0.5, 0.16))
 
 export const IconSomePeopleCannotReadPainter: Painter = brush => [
-  layer(brush.id, IconSomePeopleReadPainter(brush), cutBand('M0 0L1 1', 2.5 * brush.unit)),
+  withHoles(slope(0, 1, 2.5 * brush.unit), IconSomePeopleReadPainter(brush)),
   stroke('M.25 .25L.75 .75'),
 ]
 
@@ -131,12 +133,15 @@ export const IconTimePainter: Painter = ({ color2, color3, unit }) => [
 const binLid = 'M.3333 .1H.6667M.075 .3H.925'
 const binBody = (unit: number) => rect(0.2, 0.25, 0.8, 0.95, 2 * unit)
 
-export const IconDeletePainter: Painter = ({ id, unit }) => [
+export const IconDeletePainter: Painter = ({ unit }) => [
   stroke(binLid),
-  layer(id, stroke(binBody(unit)), cut(rect(0, 0, 1, 0.3))),
+  withHoles(rect(0, 0, 1, 0.3), stroke(binBody(unit))),
 ]
 
-export const IconDeleteFillPainter: Painter = ({ id, iconColor, unit }) => [
-  stroke(binLid),
-  layer(id, fill(binBody(unit), iconColor), [cut(rect(0, 0, 1, 0.3)), stroke('M.4 .5V.75M.6 .5V.75')]),
-]
+export const IconDeleteFillPainter: Painter = ({ iconColor, strokeWidth, unit }) => {
+  const slot = (x: number) => box(x, 0.625, strokeWidth, 0.25 + strokeWidth, strokeWidth / 2)
+  return [
+    stroke(binLid),
+    withHoles(rect(0, 0, 1, 0.3) + slot(0.4) + slot(0.6), fill(binBody(unit), iconColor)),
+  ]
+}
