@@ -1,8 +1,8 @@
 import type { WebSocket } from 'ws'
 import type { JsonMap } from '../src/model/json'
-import { PacketReader, PacketType } from '../src/net/mqtt_protocol'
+import { packet, PacketReader, PacketType } from '../src/net/mqtt_protocol'
 import { encryptByAES } from '../src/utils/encrypt'
-import { packet, publishPacket, readConnect, type Connect } from './mqtt'
+import { publishPacket, readConnect, type Connect } from './mqtt'
 import { table, type World } from './world'
 
 export interface Push {
@@ -84,7 +84,7 @@ export class Broker {
         session.waiting = session.waiting.filter(entry => entry.packetId !== packetId)
         this.world.changed()
       },
-      [PacketType.Ping]: () => socket.send(packet(PacketType.PingAnswer, [])),
+      [PacketType.Ping]: () => socket.send(packet(PacketType.PingAnswer)),
       [PacketType.Disconnect]: () => socket.close(),
     }
 

@@ -1,4 +1,4 @@
-// What a client that only receives needs of MQTT 3.1.1.
+// What a client that only receives needs of MQTT 3.1.1, and how any packet is written.
 
 /** Who connects, as the broker knows him. */
 export interface Identity {
@@ -85,20 +85,20 @@ export class PacketReader {
   }
 }
 
-function packet(type: PacketType, body: number[] = []) {
+export function packet(type: PacketType, body: number[] = [], flags = 0) {
   const length: number[] = []
   let rest = body.length
   do {
     length.push((rest & 0x7f) | (rest > 0x7f ? 0x80 : 0))
     rest >>= 7
   } while (rest)
-  return Uint8Array.from([type << 4, ...length, ...body])
+  return Uint8Array.from([(type << 4) | flags, ...length, ...body])
 }
 
-const uint16 = (value: number) => [value >> 8, value & 0xff]
+export const uint16 = (value: number) => [value >> 8, value & 0xff]
 const readUint16 = (bytes: Uint8Array, at: number) => (bytes[at] << 8) | bytes[at + 1]
 
-function text(value: string) {
+export function text(value: string) {
   const bytes = new TextEncoder().encode(value)
   return [...uint16(bytes.length), ...bytes]
 }
