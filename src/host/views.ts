@@ -15,8 +15,7 @@ export interface ShownView {
 }
 
 export interface ViewType {
-  /** The names of a view's channels, to which its id is added. */
-  methods: string
+  /** The name of a view's event channel, to which its id is added. That of its methods is made of the type's. */
   events?: string
   load(): Promise<{ show: (place: HTMLElement, params: never, host: ViewHost) => ShownView }>
 }
@@ -38,7 +37,7 @@ export class Views {
     const { channels, files } = this
     const id = ++this.#count
     const emit = (event: object) => type.events && channels.emit(`${type.events}${id}`, event)
-    const nameOf = (method: string) => `${type.methods}${id} ${method}`
+    const nameOf = (method: string) => `${viewType}_${id} ${method}`
     let view: ShownView | undefined
     let isRemoved = false
     const open = async () => {

@@ -3,28 +3,29 @@ import { phone } from '../channel/phone'
 import type { Cancel } from '../eventbus/event_bus'
 import { type Field, type JsonMap, map } from '../model/json'
 
-/** What the phone calls a view of one kind. A view's id is added to the names of its channels. */
-interface Names {
-  viewType: string
-  methods: string
-  events?: string
-}
+/** Hears the id that the phone gives to a view. */
+export type Created = (id: number) => void
+export type Hear = (event: JsonMap) => void
 
 /**
  * A view that the phone draws inside a screen, as the screen's state holds it; `PlatformView` gives it its place.
  * It can be called once it has been created.
  */
 export abstract class EmbeddedView {
-  protected abstract readonly names: Names
+  /** What the phone calls views of this kind. */
+  protected abstract readonly viewType: string
+  /** The channel on which they tell their events, if they have any. A view's id is added to it. */
+  protected readonly events?: string
   /** Given by the phone. */
   id: number | undefined
   #call: ReturnType<typeof methodChannel> | undefined
   #stopHearing: Cancel = () => {}
 
   constructor(
-    readonly creationParams: object,
-    readonly created: (id: number) => void = () => {},
-    readonly hear: (event: JsonMap) => void = () => {},
+    readonly created: Created = () => {},
+    readonly hear: Hear = () => {},
+    /** The phone gets one entry, if only an empty one. */
+    readonly creationParams: object = { '': '' },
   ) {}
 
   protected get isCreated() {
@@ -33,7 +34,7 @@ export abstract class EmbeddedView {
 
   /** Fills a place on screen, until the answer is called. */
   show(place: HTMLElement): Cancel {
-    const remove = phone().showView(this.names.viewType, this.creationParams, place, id =>
+    const remove = phone().showView(this.viewType, this.creationParams, place, id =>
       this.onPlatformCreated(id),
     )
     return () => {
@@ -43,9 +44,9 @@ export abstract class EmbeddedView {
   }
 
   onPlatformCreated(id: number) {
-    const { methods, events } = this.names
+    const { viewType, events } = this
     this.id = id
-    this.#call = methodChannel(`${methods}${id}`)
+    this.#call = methodChannel(`${viewType}_${id}`)
     if (events)
       this.#stopHearing = phone().listen(`${events}${id}`, event => this.hear(map().read(event, events)))
     this.created(id)
@@ -58,10 +59,7 @@ export abstract class EmbeddedView {
   }
 
   async call<T>(method: string, result: Field<T>, args?: object): Promise<T> {
-    if (!this.#call) throw new Error(`${this.names.viewType} isn't on screen`)
+    if (!this.#call) throw new Error(`${this.viewType} isn't on screen`)
     return this.#call(method, result, args)
   }
 }
-
-/** What views without parameters are created with. */
-export const noParams = { '': '' }

@@ -1,35 +1,22 @@
 import { nothing } from '../channel/method_channel'
-import { flag, integer, type JsonMap } from '../model/json'
-import { EmbeddedView, noParams } from './embedded_view'
-
-type Created = (id: number) => void
-type Hear = (event: JsonMap) => void
+import { flag, integer } from '../model/json'
+import { type Created, EmbeddedView, type Hear } from './embedded_view'
 
 /** All pictures of the phone, of which one is picked. */
 export class AlbumPlatformView extends EmbeddedView {
-  protected readonly names = {
-    viewType: 'quorbel/native_album',
-    methods: 'quorbel/native_album_',
-    events: 'quorbel/album_view_event_',
-  }
-
-  constructor(created: Created, hear: Hear) {
-    super(noParams, created, hear)
-  }
+  protected readonly viewType = 'quorbel/native_album'
+  protected override readonly events = 'quorbel/album_view_event_'
 
   initData = () => this.call('initData', nothing, {})
 }
 
 /** The phone's pictures with a camera, to select some of them. */
 export class PhotoSelectorPlatformView extends EmbeddedView {
-  protected readonly names = {
-    viewType: 'quorbel/native_photo_selector',
-    methods: 'quorbel/native_photo_selector_',
-    events: 'quorbel/photo_selector_event_',
-  }
+  protected readonly viewType = 'quorbel/native_photo_selector'
+  protected override readonly events = 'quorbel/photo_selector_event_'
 
   constructor(created: Created, hear: Hear, maxSelectCount: number) {
-    super({ maxSelectCount }, created, hear)
+    super(created, hear, { maxSelectCount })
   }
 
   initData = () => this.call('initData', nothing, {})
@@ -41,15 +28,8 @@ export class PhotoSelectorPlatformView extends EmbeddedView {
 
 /** The phone's videos with a camera, to select one. */
 export class VideoSelectorPlatformView extends EmbeddedView {
-  protected readonly names = {
-    viewType: 'quorbel/native_video_selector',
-    methods: 'quorbel/native_video_selector_',
-    events: 'quorbel/video_selector_event_',
-  }
-
-  constructor(created: Created, hear: Hear) {
-    super(noParams, created, hear)
-  }
+  protected readonly viewType = 'quorbel/native_video_selector'
+  protected override readonly events = 'quorbel/video_selector_event_'
 
   initData = () => this.call('initData', nothing, {})
   /** Adds one that was just recorded. The duration is in milliseconds. */
@@ -58,17 +38,14 @@ export class VideoSelectorPlatformView extends EmbeddedView {
 
 /** What a music clip sounds like, along which the user moves the part to use. */
 export class AudioFftPlatformView extends EmbeddedView {
-  protected readonly names = {
-    viewType: 'quorbel/native_audio_fft',
-    methods: 'quorbel/native_audio_fft_',
-  }
+  protected readonly viewType = 'quorbel/native_audio_fft'
 
   constructor(
     readonly elementId: string,
     readonly path: string,
     created: Created,
   ) {
-    super({ elementId, path }, created)
+    super(created, undefined, { elementId, path })
   }
 
   initData = () => this.call('initData', nothing)
@@ -79,14 +56,7 @@ export class AudioFftPlatformView extends EmbeddedView {
 
 /** The time line of the video that is being edited. */
 export class EditContainerPlatformView extends EmbeddedView {
-  protected readonly names = {
-    viewType: 'quorbel/native_elements',
-    methods: 'quorbel/native_elements_',
-  }
-
-  constructor() {
-    super(noParams)
-  }
+  protected readonly viewType = 'quorbel/native_elements'
 
   protected override dispose() {
     if (this.isCreated) void this.call('release', nothing)

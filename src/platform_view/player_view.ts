@@ -134,13 +134,13 @@ export interface PlayerParams {
 
 /** One player of one video. */
 export class PlayerPlatformView extends EmbeddedView {
-  protected readonly names = { viewType: 'quorbel/native_player', methods: 'quorbel/native_player_' }
+  protected readonly viewType = 'quorbel/native_player'
 
   constructor(
     readonly params: PlayerParams,
     readonly controller: PlayerViewController,
   ) {
-    super(params, id => controller.onPlatformCreated(id))
+    super(id => controller.onPlatformCreated(id), undefined, params)
   }
 
   override show(place: HTMLElement): Cancel {

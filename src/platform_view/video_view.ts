@@ -89,11 +89,8 @@ export class VideoViewController {
 
 /** The canvas. */
 export class VideoPlatformView extends EmbeddedView {
-  protected readonly names = {
-    viewType: 'quorbel/native_video',
-    methods: 'quorbel/native_video_',
-    events: 'quorbel/video_view_event_',
-  }
+  protected readonly viewType = 'quorbel/native_video'
+  protected override readonly events = 'quorbel/video_view_event_'
 
   constructor(
     readonly controller: VideoViewController,
@@ -101,9 +98,9 @@ export class VideoPlatformView extends EmbeddedView {
     canvasHeight: number,
   ) {
     super(
-      { paths: controller.paths, ratioX: 1, ratioY: 1, canvasWidth, canvasHeight },
       id => void controller.onPlatformCreated(id, this),
       event => controller.hear(event),
+      { paths: controller.paths, ratioX: 1, ratioY: 1, canvasWidth, canvasHeight },
     )
   }
 

@@ -35,7 +35,6 @@ beforeEach(() => {
     return { methods, remove: () => void playing.delete(url) }
   }
   phone.views.types['quorbel/native_player'] = {
-    methods: 'quorbel/native_player_',
     events: 'quorbel/player_view_event_',
     load: async () => ({ show }),
   }
