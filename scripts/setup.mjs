@@ -1,5 +1,5 @@
 // What a fresh machine lacks, installed before anything else runs. Needs nothing but Node.
-import { execFileSync, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync, statSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -18,7 +18,8 @@ export function installPackages() {
   const lock = join(root, 'package-lock.json')
   const installed = join(root, 'node_modules', '.package-lock.json')
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(lock).mtimeMs) return
-  run('npm', 'ci', '--no-audit', '--no-fund')
+  // Building needs the development packages too, which npm leaves out where NODE_ENV is "production".
+  run('npm', 'ci', '--include=dev', '--no-audit', '--no-fund')
 }
 
 const browserNames = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
@@ -45,16 +46,9 @@ export function installChromium() {
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     console.log('Installing Chromium from the system’s packages …')
     const options = { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
-    try {
-      execFileSync('apt-get', ['update', '-q'], options)
-      execFileSync(
-        'apt-get',
-        ['install', '-qy', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'],
-        options,
-      )
-    } catch {
-      // The line below says what to do.
-    }
+    // Whatever fails: one source that can't be reached needn't matter, and the line below says what to do.
+    spawnSync('apt-get', ['update', '-q'], options)
+    spawnSync('apt-get', ['install', '-qy', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], options)
   }
   if (findChromium()) return
   console.error(
