@@ -82,6 +82,19 @@ export function keepSpeech(
   return known
 }
 
+/** Keeps a spoken text as the voice of the thing `objectId`, by whose id it goes, too. */
+export function storeSpeech(
+  { storage, now }: Pick<Tools, 'storage' | 'now'>,
+  ownerId: string,
+  objectId: string,
+  { bytes, duration }: Speech,
+  text: string,
+) {
+  const audioPath = `${objectFolder(ownerId, objectId)}/audio/audio`
+  storage.put(audioPath, bytes, 'audio/wav')
+  return { id: objectId, audioPath, duration, size: bytes.length, asrContent: text, createdAt: now }
+}
+
 /** A recording as it was uploaded, measured; a bare recording gets the header without which nothing plays it. */
 export async function measureRecording({ storage }: Tools, key: string) {
   const stored = storage.get(key)

@@ -1,5 +1,5 @@
 import { history, welcome, type Tools } from './api'
-import { avatarPaths } from './attachments'
+import { avatarPaths, objectFolder } from './attachments'
 import { toUser, write } from './demo_people'
 import { befriend } from './friendships'
 import { createGroup } from './group_changes'
@@ -126,7 +126,7 @@ function cast(tools: Tools, { account, look, needVerify = false, ...role }: Role
   const profile = { id: demoId(account), ...role }
   const createdAt = tools.now - joinedDaysAgo * 24 * 3600
   if (look) {
-    const key = `d/${profile.id}/c/portrait/image`
+    const key = `${objectFolder(profile.id, 'portrait')}/image`
     tools.storage.put(key, portrait(look), 'image/png')
     Object.assign(profile, avatarPaths(key))
   }

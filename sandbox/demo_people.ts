@@ -3,7 +3,7 @@ import { NotificationType, SessionType } from '../src/model/enum/enums'
 import type { Chat } from '../src/model/chat'
 import { MQTTMessageType, SessionChat, SessionNotification } from '../src/model/push_message'
 import type { Tools } from './api'
-import { objectFolder } from './attachments'
+import { storeSpeech } from './attachments'
 import type { Push } from './broker'
 import { groups } from './chat_groups'
 import { say, type Session } from './messages'
@@ -42,20 +42,10 @@ export async function write(
   text: string,
   { isSpoken = false } = {},
 ) {
-  const { world, storage, now } = tools
   if (!isSpoken) return say(tools, { ...session, senderId, chatType: ChatType.Text, content: text })
-  const { bytes, duration } = await speak(text, pitchOf(senderId))
-  const id = world.newId()
-  const audioPath = `${objectFolder(senderId, id)}/audio/audio`
-  storage.put(audioPath, bytes, 'audio/wav')
-  const audio = {
-    id: world.newId(),
-    audioPath,
-    duration,
-    size: bytes.length,
-    asrContent: text,
-    createdAt: now,
-  }
+  const speech = await speak(text, pitchOf(senderId))
+  const id = tools.world.newId()
+  const audio = { ...storeSpeech(tools, senderId, id, speech, text), id: tools.world.newId() }
   return say(tools, { ...session, id, senderId, chatType: ChatType.Audio, audio })
 }
 
@@ -90,7 +80,8 @@ const isAnswered = new Set([
   ChatType.Video,
   ChatType.Condition,
 ])
-const isPlayed = (world: World, id: string) => people(world).get(id)?.isDemo && !isSignedIn(world, id)
+/** Whether the sandbox acts for somebody. */
+export const isPlayed = (world: World, id: string) => people(world).get(id)?.isDemo && !isSignedIn(world, id)
 
 /** Whoever is mentioned answers in a group, else one of its demo people. They never answer each other. */
 function isToBeAnswered({ world }: Tools, id: string, { sender, chatType, ...chat }: Chat): boolean {

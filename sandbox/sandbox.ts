@@ -1,11 +1,11 @@
 import type { JsonMap } from '../src/model/json'
 import { Body, histories, Refusal, routes, type Tools } from './api'
 import { Broker } from './broker'
-import { hear } from './demo_people'
+import { hear, isPlayed } from './demo_people'
 import { toPlain } from './envelope'
-import { people, personOf } from './people'
+import { personOf } from './people'
 import { ObjectStorage } from './storage'
-import { isSignedIn, ownerOf, temporaryUsers } from './tokens'
+import { ownerOf, temporaryUsers } from './tokens'
 import type { World } from './world'
 
 /** The state behind all addresses, and what can happen to it. Knows nothing of HTTP. */
@@ -66,8 +66,7 @@ export class Sandbox {
     const written = toPlain({ ...data, startPushTs: Date.now() }) as JsonMap
     for (const id of new Set(typeof to === 'string' ? [to] : to)) {
       const push = { type, data: { pushUserId: id, ...written } }
-      if (people(this.world).get(id)?.isDemo && !isSignedIn(this.world, id))
-        this.later(0, tools => hear(tools, id, push))
+      if (isPlayed(this.world, id)) this.later(0, tools => hear(tools, id, push))
       else this.broker.publish(id, push)
     }
   }

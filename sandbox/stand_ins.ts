@@ -1,7 +1,7 @@
 import { AIStandInSetting, AIStandInSettingQuestion } from '../src/model/ai_stand_in'
 import { Audio } from '../src/model/audio'
 import { Refusal, type Call, type Tools } from './api'
-import { objectFolder, type Plain } from './attachments'
+import { storeSpeech, type Plain } from './attachments'
 import type { Person } from './people'
 import { portrait, type Look } from './portraits'
 import { speakers } from './speakers'
@@ -79,12 +79,9 @@ export async function spokenBy(
   speakerId: string,
   text: string,
 ): Promise<Plain<Audio>> {
-  const { world, storage, now } = tools
-  const id = world.newId()
-  const { bytes, duration } = await speak(text, speakers(world).get(speakerId)?.pitch)
-  const audioPath = `${objectFolder(ownerId, id)}/audio/audio`
-  storage.put(audioPath, bytes, 'audio/wav')
-  return { id, audioPath, duration, size: bytes.length, asrContent: text, createdAt: now }
+  const id = tools.world.newId()
+  const speech = await speak(text, speakers(tools.world).get(speakerId)?.pitch)
+  return storeSpeech(tools, ownerId, id, speech, text)
 }
 
 const backgrounds = ['987BFF', '7FB7BE', 'F7A072', '84A98C', 'D7BCE8']

@@ -19,7 +19,7 @@ import {
   type ActorSession,
 } from '../actors'
 import { numberedPage, Refusal, route, streamRoute, type Call, type Tools } from '../api'
-import { objectFolder, requiredVoiceOf, uploaded } from '../attachments'
+import { requiredVoiceOf, storeSpeech, uploaded } from '../attachments'
 import { takeGrant } from '../grants'
 import { portrait } from '../portraits'
 import { speakerFor, speakers } from '../speakers'
@@ -111,11 +111,9 @@ async function saveActor(call: Call, known?: Actor) {
   return { actor: await actorView(call, actor), ttsCloneRequestId }
 }
 
-async function say({ world, storage, now }: Tools, id: string, { speakerId, userId }: Actor, text: string) {
-  const { bytes, duration } = await speak(text, speakers(world).get(speakerId)?.pitch)
-  const audioPath = `${objectFolder(userId, id)}/audio/audio`
-  storage.put(audioPath, bytes, 'audio/wav')
-  return { id, audioPath, duration, size: bytes.length, asrContent: text, createdAt: now }
+async function say(tools: Tools, id: string, { speakerId, userId }: Actor, text: string) {
+  const speech = await speak(text, speakers(tools.world).get(speakerId)?.pitch)
+  return storeSpeech(tools, userId, id, speech, text)
 }
 
 route('/actor/create_actor', call => saveActor(call))

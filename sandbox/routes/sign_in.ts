@@ -1,5 +1,6 @@
 import { integer, listOf } from '../../src/model/json'
 import { openRoute, Refusal, route, welcomes, type Call } from '../api'
+import { objectFolder } from '../attachments'
 import { rememberDevice } from '../devices'
 import { decrypted } from '../envelope'
 import { grants, readGrants } from '../grants'
@@ -70,7 +71,7 @@ route('/user/auto_login', call => {
 route('/user/get_publish_permission', ({ body, user, world, now, origin }) => {
   const types = body.read('ossPutTypes', listOf(integer()))
   const [requestId, objectId, secret] = [world.newId(), world.newId(), world.newId() + world.newId()]
-  const basePath = `d/${user.id}/c/${objectId}`
+  const basePath = objectFolder(user.id, objectId)
   grants(world).set(requestId, {
     userId: user.id,
     types,

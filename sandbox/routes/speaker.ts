@@ -3,7 +3,7 @@ import { AISpeakerTrainJobState, toLanguage } from '../../src/model/enum/named_e
 import { MQTTMessageType } from '../../src/model/push_message'
 import { numberedPage, Refusal, route, type Call, type Tools } from '../api'
 import { recordings } from '../assets'
-import { objectFolder, requiredVoiceOf, uploaded } from '../attachments'
+import { requiredVoiceOf, storeSpeech, uploaded } from '../attachments'
 import { codeUrl, scannable } from '../codes'
 import { takeGrant } from '../grants'
 import { notify } from '../notifications'
@@ -164,22 +164,12 @@ route('/speaker/try_spk_audio', call => {
   const speaker = ownSpeaker(call)
   const tryJobId = call.world.newId()
   speaker.tryCount++
-  call.later(trialDelay, async ({ world, storage, push, now }) => {
+  call.later(trialDelay, async tools => {
     const text = '你好，这是我的新声音。'
-    const { bytes, duration } = await speak(text, speaker.pitch)
-    const audioPath = `${objectFolder(call.user.id, tryJobId)}/audio/audio`
-    storage.put(audioPath, bytes, 'audio/wav')
-    const outputAudio = {
-      id: tryJobId,
-      audioPath,
-      duration,
-      size: bytes.length,
-      asrContent: text,
-      createdAt: now,
-    }
-    const current = speakers(world).get(speaker.id)
+    const outputAudio = storeSpeech(tools, call.user.id, tryJobId, await speak(text, speaker.pitch), text)
+    const current = speakers(tools.world).get(speaker.id)
     if (current) current.tryAudio = outputAudio
-    push(call.user.id, MQTTMessageType.PushAITtsClone, { jobId: tryJobId, outputAudio, error: '' })
+    tools.push(call.user.id, MQTTMessageType.PushAITtsClone, { jobId: tryJobId, outputAudio, error: '' })
   })
   return { tryJobId, tryCount: speaker.tryCount }
 })

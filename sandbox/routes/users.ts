@@ -1,7 +1,7 @@
 import { ObjectType } from '../../src/model/enum/enums'
 import { LoginRecord } from '../../src/model/login_record'
 import { route, Refusal, type Call } from '../api'
-import { uploaded } from '../attachments'
+import { avatarPaths, uploaded } from '../attachments'
 import { codeUrl, scannable } from '../codes'
 import { devicesOf } from '../devices'
 import { separate } from '../friendships'
@@ -134,13 +134,10 @@ profileRoute('update_user_uid', ({ body, world, user }) => {
 
 function uploadedPicture(call: Call, key: string) {
   const grant = takeGrant(call, call.body.text('requestId'))
-  return pictureSizes(uploaded(call, grant, call.body.text(key)))
+  return uploaded(call, grant, call.body.text(key))
 }
-profileRoute('update_user_avatar', call => {
-  const { large, medium, thumbnail } = uploadedPicture(call, 'avatar')
-  return { avatarLarge: large, avatarMedium: medium, avatarThumbnail: thumbnail }
-})
+profileRoute('update_user_avatar', call => avatarPaths(uploadedPicture(call, 'avatar')))
 profileRoute('update_user_cover', call => {
-  const { large, medium, thumbnail } = uploadedPicture(call, 'cover')
+  const { large, medium, thumbnail } = pictureSizes(uploadedPicture(call, 'cover'))
   return { coverLarge: large, coverMedium: medium, coverThumbnail: thumbnail }
 })
