@@ -1,8 +1,7 @@
 import { AISpeaker } from './ai_speaker'
 import { Audio } from './audio'
 import { AIActorChatType, toAIActorChatType } from './enum/named_enums'
-import { flag, integer, JsonRecord, optional, text } from './json'
-import type { JsonMap } from './json'
+import { flag, integer, JsonRecord, optional, readOnly, text } from './json'
 import { SimpleUser } from './user'
 
 /** A character with a prompt, a portrait and a voice, with whom people chat. */
@@ -17,6 +16,7 @@ export class AIActor extends JsonRecord {
   avatarLarge = ''
   avatarMedium = ''
   avatarThumbnail = ''
+  /** The server's to tell. */
   speaker: AISpeaker | undefined = undefined
   /** The spoken opening line. */
   descAudio: Audio | undefined = undefined
@@ -35,18 +35,12 @@ export class AIActor extends JsonRecord {
     avatarLarge: text(),
     avatarMedium: text(),
     avatarThumbnail: text(),
-    speaker: optional(AISpeaker),
+    speaker: readOnly(optional(AISpeaker)),
     descAudio: optional(Audio),
     descAudioState: text(),
     isPublic: flag(),
     state: text(),
   })
-
-  /** The voice is the server's to tell. */
-  override toJson(): JsonMap {
-    const { speaker: _, ...json } = super.toJson()
-    return json
-  }
 }
 
 /** One message of a chat with an actor, from either side. */

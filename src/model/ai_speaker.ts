@@ -1,5 +1,4 @@
 import { Audio, hasAudioPath } from './audio'
-
 import {
   flag,
   integer,
@@ -8,6 +7,7 @@ import {
   map,
   onlyIf,
   optional,
+  readOnly,
   record,
   required,
   text,
@@ -38,6 +38,7 @@ export class AISpeaker extends JsonRecord {
   modelType = 0
   /** Trial syntheses left. */
   tryCount = 0
+  /** The trial clip belongs to the moment. */
   tryAudio: Audio | undefined = undefined
   avatarThumbnail = ''
   avatarMedium = ''
@@ -63,7 +64,7 @@ export class AISpeaker extends JsonRecord {
     modelId: text(),
     modelType: integer(),
     tryCount: integer(),
-    tryAudio: onlyIf(hasAudioPath, optional(Audio)),
+    tryAudio: readOnly(onlyIf(hasAudioPath, optional(Audio))),
     avatarThumbnail: text(),
     avatarMedium: text(),
     avatarLarge: text(),
@@ -83,12 +84,6 @@ export class AISpeaker extends JsonRecord {
 
   get speakerId(): string {
     return this.id
-  }
-
-  /** Without the trial clip, which belongs to the moment. */
-  override toJson(): JsonMap {
-    const { tryAudio: _, ...json } = super.toJson()
-    return json
   }
 }
 

@@ -1,5 +1,6 @@
 import { account } from './account'
-import { integer, JsonRecord, listOf, mapOf, unlessEmpty, readKey, record, text, type JsonMap } from './json'
+import { integer, JsonRecord, listOf, mapOf, readKey, readOnly, record, text, unlessEmpty } from './json'
+import type { JsonMap } from './json'
 import { SimpleUser } from './user'
 
 /** How many members a group's picture and its title without a name are made of. */
@@ -47,7 +48,7 @@ export class ChatGroup extends JsonRecord {
     createdAt: integer(),
     updatedAt: integer(),
     deletedAt: integer(),
-    headerMembers: unlessEmpty(listOf(record(SimpleUser))),
+    headerMembers: readOnly(unlessEmpty(listOf(record(SimpleUser)))),
   })
 
   static fromDetailResponse(data: JsonMap): ChatGroup {
@@ -55,12 +56,6 @@ export class ChatGroup extends JsonRecord {
     group.members = readKey(data, 'members', listOf(record(SimpleUser)))
     if (group.members.length) group.memberIds = group.members.map(({ id }) => id)
     return group
-  }
-
-  override toJson(): JsonMap {
-    const json = super.toJson()
-    delete json.headerMembers
-    return json
   }
 
   get headerMemberIds(): string[] {

@@ -27,6 +27,9 @@ export const onlyIf = <T>(counts: (value: unknown) => boolean, field: Field<T>):
   read: (value, key) => (counts(value) ? field.read(value, key) : field.absent(key)),
 })
 
+/** A field that is read and never written. */
+export const readOnly = <T>(field: Field<T>): Field<T> => ({ ...field, write: () => undefined })
+
 /** The empty text counts as absent. */
 export const unlessEmpty = <T>(field: Field<T>) => onlyIf(value => value !== '', field)
 
@@ -162,15 +165,17 @@ export abstract class JsonRecord {
   ): T {
     if (!isMap(json)) throw new FormatError(`${this.name}: expected an object, got ${JSON.stringify(json)}`)
     const result = new this()
-    for (const [key, field] of Object.entries(this.fields))
-      Object.assign(result, { [key]: readKey(json, key, field) })
+    for (const [key, field] of Object.entries(this.fields)) result[key as keyof T] = readKey(json, key, field)
     return result
   }
 
   toJson(): JsonMap {
     const { fields } = this.constructor as typeof JsonRecord
-    return Object.fromEntries(
-      Object.entries(fields).map(([key, field]) => [key, field.write(this[key as keyof this] as never)]),
-    )
+    const json: JsonMap = {}
+    for (const [key, field] of Object.entries(fields)) {
+      const value = field.write(this[key as keyof this] as never)
+      if (value !== undefined) json[key] = value
+    }
+    return json
   }
 }
