@@ -73,11 +73,12 @@ async function open(user: User) {
 
 async function setUp(user: User) {
   const [version] = await getDb().rawQuery('PRAGMA user_version')
+  const isNew = version!.user_version === 0
   // Browsers may drop the database and keep the preferences, which then claim that everything has been fetched.
-  if (version!.user_version === 0) for (const flag of fetchedIntoDatabase) flag.reset()
+  if (isNew) for (const flag of fetchedIntoDatabase) flag.reset()
   await Promise.all(coreStores.map(store => store.createTableIfNotExists()))
   await UserCache.insertOrUpdateUser(user, RelationType.LoginUser)
-  await getDb().execute(`PRAGMA user_version = ${schemaVersion}`)
+  if (isNew) await getDb().execute(`PRAGMA user_version = ${schemaVersion}`)
 }
 
 /**
