@@ -11,10 +11,12 @@ let lastText = ''
 
 /** Tells the server of errors that nobody caught. */
 export const ExceptionManager = {
-  async uploadException(text: string) {
-    if (text === lastText) return
+  /** Gives whether the server has taken it. */
+  async uploadException(text: string): Promise<boolean> {
+    if (text === lastText) return false
     lastText = text
-    await HttpApi.addException({ content: text.slice(0, longestText) })
+    const { code } = await HttpApi.addException({ content: text.slice(0, longestText) })
+    return code === 0
   },
 
   /** The report that an earlier run left behind. */
@@ -23,10 +25,7 @@ export const ExceptionManager = {
     const path = `${getExceptionSaveDirectory()}/exception.txt`
     if (!(await files.exists(path))) return
     const text = await (await files.read(path)).text()
-    if (text === lastText) return
-    lastText = text
-    const { code } = await HttpApi.addException({ content: text.slice(0, longestText) })
-    if (code === 0) await files.delete(path)
+    if (await ExceptionManager.uploadException(text)) await files.delete(path)
   },
 }
 
