@@ -9,8 +9,9 @@ import { DirectoryInfo } from '../utils/directory_info'
 import { ChatGroupCache } from './chat_group_cache'
 import { type ChatRow, latestArrivalFirst, readTable } from './chat_rows'
 import { containsKey, mayContainKey, ofTypes } from './chat_search'
-import { getTables, tableOf } from './conversation_tables'
+import { getTables, tableOf, withTables } from './conversation_tables'
 import { getDb } from './open_database'
+import { oneOf } from './record_table'
 import { loadSessionRows, readSessions } from './session_rows'
 import { sessions } from './session_table'
 import { UserCache } from './user_cache'
@@ -80,17 +81,16 @@ export const allConversations = {
     { maxCount = 0 } = {},
   ): Promise<Map<Session, ChatRow[]>> {
     const database = await sessions.open()
-    const tables = await getTables(database)
     const rows = await database.query('session', { orderBy: 'updated_at DESC, id DESC' })
-    const ids = rows.map(({ session_id }) => String(session_id)).filter(id => tables.has(tableOf(id)))
+    const ids = await withTables(database, rows)
     const { where, args } = mayContainKey(key)
     const answers = await database.run(
       ids.map(id => ({ sql: `SELECT 1 FROM ${tableOf(id)} AS c WHERE ${where} LIMIT 1`, args })),
     )
     const found = ids.filter((_, index) => answers[index]!.rows.length).slice(0, maxCount || undefined)
-    const inFound = 's.session_id IN (SELECT value FROM json_each(?))'
+    const isFound = oneOf('s.session_id', found)
     const result = new Map<Session, ChatRow[]>()
-    for (const session of readSessions(await loadSessionRows(database, inFound, [JSON.stringify(found)]))) {
+    for (const session of readSessions(await loadSessionRows(database, isFound.where, isFound.args))) {
       const selection = { ...containsKey(key), orderBy: latestArrivalFirst }
       const [chats] = await readTable(database, tableOf(session.sessionId), selection)
       result.set(session, chats!)
@@ -111,10 +111,13 @@ export const allConversations = {
     const result: ChatSessionCache[] = []
     for (const table of await getTables(getDb())) {
       const media = await allConversations.queryChatDataCacheByChatTypes(table, cachedTypes)
-      const cacheChatsSize = new Map(media.map(({ chat }) => [chat.id, cacheSizeOf(chat, sizes)]))
-      const chats = media.filter(({ chat }) => cacheChatsSize.get(chat.id))
-      if (!chats.length) continue
-      for (const [id, size] of cacheChatsSize) if (!size) cacheChatsSize.delete(id)
+      const cacheChatsSize = new Map<string, number>()
+      for (const { chat } of media) {
+        const size = cacheSizeOf(chat, sizes)
+        if (size) cacheChatsSize.set(chat.id, size)
+      }
+      if (!cacheChatsSize.size) continue
+      const chats = media.filter(({ chat }) => cacheChatsSize.has(chat.id))
       const cacheSize = [...cacheChatsSize.values()].reduce((total, size) => total + size, 0)
       result.push({ cacheSize, cacheChatsSize, chats, table, ...(await partnerOf(media[0]!.chat)) })
     }

@@ -130,9 +130,8 @@ export const chatQueries = {
     }),
 
   /** How many messages there are from the first to the last, both included. */
-  async countBetweenChatData(sessionId: string, first: ChatRow, last: ChatRow): Promise<number> {
-    const { table } = await openConversation(sessionId)
-    const place = `(SELECT created_at, id FROM ${table} WHERE chat_id = ?)`
+  countBetweenChatData(sessionId: string, first: ChatRow, last: ChatRow): Promise<number> {
+    const place = `(SELECT created_at, id FROM ${tableOf(sessionId)} WHERE chat_id = ?)`
     return count(sessionId, `(created_at, id) >= ${place} AND (created_at, id) <= ${place}`, [
       first.chat.id,
       last.chat.id,

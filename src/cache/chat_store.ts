@@ -6,9 +6,7 @@ import { toMap } from './chat_rows'
 import { getTables, openConversation, tableOf } from './conversation_tables'
 import { insertStatement, updateStatement } from './database'
 import { getDb } from './open_database'
-
-/** Ids are bound as one JSON text: there may be more of them than a statement has room for. */
-export const inIds = 'chat_id IN (SELECT value FROM json_each(?))'
+import { oneOf } from './record_table'
 
 const ownMessage = (state: ChatDataState) => ({ isRead: true, isPlayed: true, state })
 
@@ -106,8 +104,10 @@ export const chatStore = {
 
   readAllChats: (sessionId: string): Promise<void> => update(sessionId, 'is_read = 1', 'is_read = 0'),
 
-  readChatsInChatIds: (sessionId: string, chatIds: string[]): Promise<void> =>
-    update(sessionId, 'is_read = 1', inIds, [JSON.stringify(chatIds)]),
+  readChatsInChatIds(sessionId: string, chatIds: string[]): Promise<void> {
+    const { where, args } = oneOf('chat_id', chatIds)
+    return update(sessionId, 'is_read = 1', where, args)
+  },
 
   /** Marks the message that arrived last. */
   async setUnreadChat(sessionId: string): Promise<void> {
@@ -122,7 +122,8 @@ export const chatStore = {
 
   async deleteChats(sessionId: string, chatIds: string[]): Promise<void> {
     const { database, table } = await openConversation(sessionId)
-    await database.delete(table, inIds, [JSON.stringify(chatIds)])
+    const { where, args } = oneOf('chat_id', chatIds)
+    await database.delete(table, where, args)
   },
 
   async deleteAllChat(sessionId: string): Promise<void> {
@@ -144,10 +145,9 @@ export const chatStore = {
       image: '',
       like_count: 0,
     }
+    const { where, args } = oneOf('chat_id', chatIds)
     const tables = [...(await getTables(database))]
-    await database.batch(
-      tables.map(table => updateStatement(table, notice, inIds, [JSON.stringify(chatIds)])),
-    )
+    await database.batch(tables.map(table => updateStatement(table, notice, where, args)))
   },
 
   getAllChatTable: async (): Promise<string[]> => [...(await getTables(getDb()))],

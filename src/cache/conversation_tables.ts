@@ -1,7 +1,7 @@
 import type { Statement } from '../channel/phone'
 import { Chat } from '../model/chat'
 import { generateMd5 } from '../utils/utils'
-import type { Database } from './database'
+import type { Database, Row } from './database'
 import { getDb } from './open_database'
 import { RecordTable } from './record_table'
 
@@ -68,6 +68,12 @@ export function getTables(database: Database): Promise<Set<string>> {
   tablesOf.set(database, asked)
   asked.catch(() => tablesOf.delete(database))
   return asked
+}
+
+/** The ids of the sessions that have a table; the others have no messages. */
+export async function withTables(database: Database, sessions: Row[]): Promise<string[]> {
+  const tables = await getTables(database)
+  return sessions.map(({ session_id }) => String(session_id)).filter(id => tables.has(tableOf(id)))
 }
 
 /** The database with the tables of these conversations in it. Use it for the whole operation. */

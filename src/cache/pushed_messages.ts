@@ -7,11 +7,12 @@ import type { ChatGroup } from '../model/chat_group'
 import { ChatType } from '../model/enum/chat_type'
 import { SessionType } from '../model/enum/enums'
 import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
-import { inIds, pushStatement } from './chat_store'
+import { pushStatement } from './chat_store'
 import { openConversations, tableOf } from './conversation_tables'
 import { toRows } from './database'
 import { checkGroup, hasVersions, removeLoginUser } from './group_check'
 import { putSimpleUser } from './people'
+import { oneOf } from './record_table'
 import { putSession } from './session_table'
 
 /** All that a message tells about its group and what keeping up with it needs. */
@@ -53,13 +54,14 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
   const isCurrent = account.watch()
   const stored = chats.filter(isStorable)
   const conversations = byConversation(stored)
-  const questions = [...conversations].flatMap(([sessionId, itsChats]): Statement[] => [
-    {
-      sql: `SELECT chat_id, chat_type FROM ${tableOf(sessionId)} WHERE ${inIds}`,
-      args: [JSON.stringify(itsChats.map(({ id }) => id))],
-    },
-    { sql: `SELECT ${groupColumns} FROM chat_group WHERE chat_group_id = ?`, args: [sessionId] },
-  ])
+  const questions = [...conversations].flatMap(([sessionId, itsChats]): Statement[] => {
+    const ids = itsChats.map(({ id }) => id)
+    const { where, args } = oneOf('chat_id', ids)
+    return [
+      { sql: `SELECT chat_id, chat_type FROM ${tableOf(sessionId)} WHERE ${where}`, args },
+      { sql: `SELECT ${groupColumns} FROM chat_group WHERE chat_group_id = ?`, args: [sessionId] },
+    ]
+  })
   // Written before anything is waited for: whose message it is depends on who is signed in.
   const changes = [
     ...people(stored),

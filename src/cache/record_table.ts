@@ -4,8 +4,8 @@ import { insertStatement, placeholders } from './database'
 import type { Database, Query, Row } from './database'
 import { getDb } from './open_database'
 
-/** JSON is kept as its text, a truth value as 0 or 1; both may be followed by a constraint. */
-type ColumnType = `${'TEXT' | 'INTEGER' | 'JSON' | 'FLAG'}${'' | ` ${string}`}`
+/** JSON is kept as its text, a truth value as 0 or 1. Only SQL's own types may be followed by a constraint. */
+type ColumnType = 'JSON' | 'FLAG' | `${'TEXT' | 'INTEGER'}${'' | ` ${string}`}`
 
 /**
  * By column name, its type. The column holds the field of the same name, `created_at` that of `createdAt`; another

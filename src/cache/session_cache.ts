@@ -5,7 +5,7 @@ import type { SessionType } from '../model/enum/enums'
 import type { Session } from '../model/session'
 import { chatQueries } from './chat_queries'
 import { chatStore } from './chat_store'
-import { getTables, tableOf } from './conversation_tables'
+import { tableOf, withTables } from './conversation_tables'
 import { checkGroup, followGroups, removeLoginUser } from './group_check'
 import { latestOnly } from './latest_only'
 import { storePushedChats } from './pushed_messages'
@@ -62,11 +62,8 @@ export const SessionCache = {
   /** In all conversations that may disturb. */
   async unreadSessionsMessageCount(): Promise<number> {
     const database = await sessions.open()
-    const tables = await getTables(database)
-    const rows = await database.query('session', { columns: ['session_id'] })
-    const counted = rows
-      .map(({ session_id }) => String(session_id))
-      .filter(id => !account.doNotDisturbIds.includes(id) && tables.has(tableOf(id)))
+    const ids = await withTables(database, await database.query('session', { columns: ['session_id'] }))
+    const counted = ids.filter(id => !account.doNotDisturbIds.includes(id))
     const counts = await database.run(
       counted.map(id => ({ sql: `SELECT COUNT(*) FROM ${tableOf(id)} WHERE is_read = 0` })),
     )

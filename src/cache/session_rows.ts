@@ -1,14 +1,14 @@
 import type { Statement, StatementResult } from '../channel/phone'
 import { SessionType } from '../model/enum/enums'
 import { Session } from '../model/session'
-import { SimpleUser } from '../model/user'
 import { ChatGroupCache } from './chat_group_cache'
 import { unreadMention } from './chat_queries'
 import { newestFirst, readMessages, selectMessages } from './chat_rows'
-import { getTables, tableOf } from './conversation_tables'
+import { tableOf, withTables } from './conversation_tables'
 import { type Database, type Row, toRows } from './database'
 import { queryDataToObjectMaps } from './open_database'
-import { people } from './people'
+import { oneOf } from './record_table'
+import { UserCache } from './user_cache'
 
 interface StoredSession {
   session: Row
@@ -50,14 +50,12 @@ export async function loadSessionRows(
 ): Promise<SessionRows> {
   const found = await database.rawRows(`${joined} WHERE ${where} ORDER BY s.updated_at DESC, s.id DESC`, args)
   const sessions = queryDataToObjectMaps(['session', 'chat_user', 'chat_group'], found)
-  const tables = await getTables(database)
-  const ids = sessions.map(({ session }) => String(session.session_id)).filter(id => tables.has(tableOf(id)))
+  const rows = sessions.map(({ session }) => session)
+  const ids = await withTables(database, rows)
   const memberIds = sessions.flatMap(({ chat_group }) => readGroup(chat_group).headerMemberIds)
+  const areMembers = oneOf('user_id', memberIds)
   const [members, ...latest] = await database.run([
-    {
-      sql: 'SELECT * FROM user WHERE user_id IN (SELECT value FROM json_each(?))',
-      args: [JSON.stringify(memberIds)],
-    },
+    { sql: `SELECT * FROM user WHERE ${areMembers.where}`, args: areMembers.args },
     ...ids.flatMap(id => selectLatest(tableOf(id))),
   ])
   return {
@@ -69,8 +67,7 @@ export async function loadSessionRows(
 
 /** Makes new records each time: who gets them may change them. */
 export function readSessions({ sessions, members, latest }: SessionRows): Session[] {
-  const summaries = SimpleUser.usersToSimpleUsers(toRows(members).map(row => people.toObject(row)))
-  const memberById = new Map(summaries.map(member => [member.id, member]))
+  const memberById = new Map(toRows(members).map(row => [String(row.user_id), UserCache.toSimpleObject(row)]))
   return sessions.map(stored => {
     const { session_id, session_type, created_at, updated_at, deleted_at } = stored.session
     const session = Session.fromJson({
@@ -80,10 +77,8 @@ export function readSessions({ sessions, members, latest }: SessionRows): Sessio
       updatedAt: updated_at,
       deletedAt: deleted_at,
     })
-    if (session.sessionType === SessionType.User) {
-      const [user] = SimpleUser.usersToSimpleUsers([people.toObject(stored.chat_user)])
-      session.chatUser = user
-    }
+    if (session.sessionType === SessionType.User)
+      session.chatUser = UserCache.toSimpleObject(stored.chat_user)
     if (session.sessionType === SessionType.Group) {
       const group = readGroup(stored.chat_group)
       group.headerMembers = group.headerMemberIds.flatMap(id => memberById.get(id) ?? [])
