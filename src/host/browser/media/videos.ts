@@ -4,7 +4,7 @@ import { drawPicture } from './pictures'
 const coverTime = 0.1
 
 /** Lets `look` see a video whose first picture is there. */
-async function withVideo<T>(file: Blob, look: (video: HTMLVideoElement) => Promise<T>): Promise<T> {
+export async function withVideo<T>(file: Blob, look: (video: HTMLVideoElement) => Promise<T>): Promise<T> {
   const video = document.createElement('video')
   const url = URL.createObjectURL(file)
   try {
@@ -28,11 +28,15 @@ const reached = (video: HTMLVideoElement, event: string) =>
     })
   })
 
-async function seek(video: HTMLVideoElement, seconds: number) {
+export async function seek(video: HTMLVideoElement, seconds: number) {
   const done = reached(video, 'seeked')
   video.currentTime = seconds
   await done
 }
+
+/** What it shows now. */
+export const frameOf = (video: HTMLVideoElement, longestSide?: number) =>
+  drawPicture(video, { width: video.videoWidth, height: video.videoHeight }, longestSide)
 
 /** The duration is in microseconds. */
 export const measureVideo = (file: Blob) =>
@@ -72,5 +76,5 @@ export const countFrames = (file: Blob, duration: number) =>
 export const coverOf = (file: Blob) =>
   withVideo(file, async video => {
     await seek(video, Math.min(coverTime, video.duration / 2 || 0))
-    return drawPicture(video, { width: video.videoWidth, height: video.videoHeight })
+    return frameOf(video)
   })

@@ -5,7 +5,7 @@ import { toUnits } from '../../../widget/screen'
 import { type Clip, lengthOf } from './editor/clip'
 import { type Composition, editing } from './editor/composition'
 import { type EditedElement, isSound, lengthOfElement } from './editor/elements'
-import { frameLength, framesOf } from './editor/film'
+import { findFrames, frameLength } from './editor/film'
 import styles from './elements_view.module.css'
 
 /** In units. */
@@ -24,15 +24,12 @@ function Film({ clip }: { clip: Clip }) {
   useEffect(() => {
     const found: string[] = []
     let isShown = true
-    const find = async () => {
-      for await (const frame of framesOf(clip, length)) {
-        found.push(frame)
-        if (!isShown) break
-        setFrames([...found])
-      }
-      if (!isShown) found.forEach(frame => URL.revokeObjectURL(frame))
-    }
-    void find()
+    void findFrames(clip, length, frame => {
+      if (!isShown) return false
+      found.push(URL.createObjectURL(frame))
+      setFrames([...found])
+      return true
+    })
     return () => {
       isShown = false
       found.forEach(frame => URL.revokeObjectURL(frame))

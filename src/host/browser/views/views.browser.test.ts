@@ -4,7 +4,7 @@ import { eventBus } from '../../../eventbus/event_bus'
 import { HttpUrlErrorEvent } from '../../../eventbus/events'
 import { VideoActionType, VideoTransferType } from '../../../model/enum/editor'
 import type { JsonMap } from '../../../model/json'
-import { PhotoSelectorPlatformView } from '../../../platform_view/media_views'
+import { EditContainerPlatformView, PhotoSelectorPlatformView } from '../../../platform_view/media_views'
 import { PlayerPlatformView, PlayerViewController } from '../../../platform_view/player_view'
 import { VideoPlatformView, VideoViewController } from '../../../platform_view/video_view'
 import { MemoryPhone } from '../../memory/memory_phone'
@@ -136,6 +136,11 @@ test('the editing canvas plays its clips one after another, and refuses what it 
   expect(controller.videoInfos.map(({ frameWidth }) => frameWidth)).toEqual([64, 64])
   const duration = await controller.maxDuration()
   expect(duration).toBeGreaterThan(900_000)
+
+  const line = document.body.appendChild(document.createElement('div'))
+  const removeLine = new EditContainerPlatformView().show(line)
+  await expect.poll(() => line.querySelectorAll('[aria-label^=视频] > i:first-child').length).toBe(2)
+  removeLine()
 
   await controller.updateVideoSpeed(0, 2)
   expect(await controller.maxDuration()).toBeLessThan(duration * 0.85)

@@ -26,7 +26,7 @@ export class Composition {
   ) {}
 
   get duration() {
-    return this.clips.reduce((total, clip) => total + lengthOf(clip), 0)
+    return this.startOf(this.clips.length)
   }
 
   startOf = (index: number) => this.clips.slice(0, index).reduce((total, clip) => total + lengthOf(clip), 0)
