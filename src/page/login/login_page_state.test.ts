@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { newPhone } from '../../cache/test_account'
 import { mqttClient } from '../../manager/push_client'
+import { ThirdPartLoginResult } from '../../model/job_result'
 import { FakeServer } from '../../net/fake_server'
 import { BaseResponse } from '../../net/response/base_response'
 import { installMessenger } from '../../utils/message'
@@ -37,5 +38,12 @@ test('somebody else’s account holds nobody up when its result can’t come or 
   expect([page.isBusy, asked()]).toEqual([true, 1])
   vi.advanceTimersByTime(1)
   expect([page.isBusy, said.at(-1)]).toEqual([false, '登录超时，请重试'])
+
+  // A result that comes before the reply isn't waited for any more.
+  const result = ThirdPartLoginResult.of({ error: '账号已停用' })
+  server.answers['/login/google_login'] = () => page.finishThirdPartLogin(result)
+  await page.signInWithAccount('google')
+  vi.advanceTimersByTime(60_000)
+  expect([page.isBusy, said.at(-1)]).toEqual([false, '账号已停用'])
   page.end()
 })

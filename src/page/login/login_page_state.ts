@@ -92,7 +92,9 @@ export class LoginPageState extends PageState {
     this.isBusy = true
     try {
       if (await this.#requestThirdPartLogin(provider)) {
-        this.#resultTimer = setTimeout(() => this.#endThirdPartLogin('登录超时，请重试'), longestResult)
+        const giveUp = () => this.#endThirdPartLogin('登录超时，请重试')
+        // The result may have come before the reply.
+        if (this.isBusy) this.#resultTimer = setTimeout(giveUp, longestResult)
         return
       }
     } catch (error) {
