@@ -30,6 +30,7 @@ class WorkerConnection implements PushConnection {
   readonly #worker = new Worker(new URL('./push_worker.ts', import.meta.url), { type: 'module' })
   readonly #handle: MessageHandler
   #done: number[] = []
+  #hasEnded = false
 
   constructor(address: string, identity: Identity, handle: MessageHandler) {
     this.#handle = handle
@@ -41,6 +42,7 @@ class WorkerConnection implements PushConnection {
       this.#worker.onerror = end
       this.#worker.onmessage = ({ data }: MessageEvent<FromWorker>) => {
         if (data === 'ended') return end()
+        if (this.#hasEnded) return
         this.#tell('more')
         for (const [id, message] of data) void this.#handleMessage(id, message)
       }
@@ -52,7 +54,9 @@ class WorkerConnection implements PushConnection {
     this.#tell('ping')
   }
 
+  /** Messages that are still on their way from the worker don't count: somebody else may be signed in by now. */
   end() {
+    this.#hasEnded = true
     this.#tell('end')
   }
 

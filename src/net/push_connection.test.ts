@@ -1,0 +1,33 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { openPushConnection } from './push_connection'
+import type { FromWorker, ToWorker } from './push_worker'
+
+afterEach(() => void vi.unstubAllGlobals())
+
+test('what is still on its way when a connection is ended is nobody’s any more', async () => {
+  const told: ToWorker[] = []
+  let tellPage!: (data: FromWorker) => void
+  class FakeWorker {
+    onmessage!: (event: { data: FromWorker }) => void
+    constructor() {
+      tellPage = data => this.onmessage({ data })
+    }
+    postMessage = (message: ToWorker) => told.push(message)
+    terminate() {}
+  }
+  vi.stubGlobal('Worker', FakeWorker)
+
+  const handled: string[] = []
+  const identity = { clientId: 'c', userName: 'u', password: 'p' }
+  const connection = openPushConnection('ws://127.0.0.1:1', identity, async message => {
+    handled.push(message)
+    return true
+  })
+  tellPage([[1, 'in time']])
+  await vi.waitFor(() => expect(told).toContainEqual({ done: [1] }))
+  connection.end()
+  tellPage([[2, 'late']])
+  tellPage('ended')
+  await connection.ended
+  expect(handled).toEqual(['in time'])
+})
