@@ -37,18 +37,14 @@ const decoded = (segment: string) => {
   }
 }
 
-async function exists(path: string): Promise<boolean> {
-  return phone().files.exists(path)
+/** One that can't be deleted is no reason to leave the others. */
+async function deleteIfPossible(path: string) {
+  const { files } = phone()
+  await files.delete(path).catch(() => {})
 }
 
 async function deleteFiles(directory: string, isDoomed: (path: string) => boolean) {
-  for (const { path } of await phone().files.list(directory)) {
-    // One that can't be deleted is no reason to leave the others.
-    if (isDoomed(path))
-      await phone()
-        .files.delete(path)
-        .catch(() => {})
-  }
+  for (const { path } of await phone().files.list(directory)) if (isDoomed(path)) await deleteIfPossible(path)
 }
 
 /** The parts of a message that name cached files. */
@@ -99,8 +95,8 @@ export const DirectoryInfo = {
     return inSupportDirectory('tts')
   },
 
-  /** What the storage page offers to clean as one item. */
-  get runningCacheDirectories(): string[] {
+  /** Where files lie while something is made of them, sent or fetched. */
+  get workDirectories(): string[] {
     return [
       this.tempPath,
       this.editVideoPath,
@@ -111,13 +107,17 @@ export const DirectoryInfo = {
       this.normalChatPath,
       this.mediaChatPath,
       this.speakerTrainPath,
-      ...cachedExtras.map(name => `${this.mCachePath}/${name}`),
     ]
   },
 
+  /** What the storage page offers to clean as one item. */
+  get runningCacheDirectories(): string[] {
+    return [...this.workDirectories, ...cachedExtras.map(name => `${this.mCachePath}/${name}`)]
+  },
+
   async init() {
-    const directories = [...this.runningCacheDirectories.slice(0, -cachedExtras.length), this.mCachePath]
-    for (const directory of directories) await this.createDirectoryIfNotExists(directory)
+    const directories = [...this.workDirectories, this.mCachePath]
+    await Promise.all(directories.map(directory => this.createDirectoryIfNotExists(directory)))
     // Those of earlier runs: each is made anew when its text is heard again.
     void deleteFiles(this.speechPath, () => true)
   },
@@ -136,7 +136,7 @@ export const DirectoryInfo = {
 
   objectCacheFilePath: (key: string): string => `${DirectoryInfo.mCachePath}/${key}`,
   objectCacheFileExists: async (key: string): Promise<boolean> =>
-    key !== '' && exists(DirectoryInfo.objectCacheFilePath(key)),
+    key !== '' && phone().files.exists(DirectoryInfo.objectCacheFilePath(key)),
 
   /** The cached files of one message. */
   async deleteChatObjects(userId: string, chatId: string) {
@@ -180,10 +180,7 @@ export const DirectoryInfo = {
   async cleanChatsCache(chats: { chat?: MessageWithMedia }[]) {
     for (const { chat } of chats) {
       for (const url of chat ? cachedMedia(chat) : []) {
-        if (url && (await this.cacheFileExists(url)))
-          await phone()
-            .files.delete(this.cacheFilePath(url))
-            .catch(() => {})
+        if (url && (await this.cacheFileExists(url))) await deleteIfPossible(this.cacheFilePath(url))
       }
     }
   },
