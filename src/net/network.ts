@@ -8,6 +8,7 @@ import { DirectoryInfo } from '../utils/directory_info'
 import { decryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
 import { BaseResponse } from './response/base_response'
+import { FailureCode } from './response/failure_code'
 
 export enum HttpRequestType {
   GET,
@@ -20,20 +21,21 @@ export enum HttpRequestType {
 /** Failures on this side of the connection. Two of them share a code. */
 export const HttpErrorResponse = {
   success: new BaseResponse(0, ''),
-  network: new BaseResponse(1000, '似乎与网络断开了'),
-  unexpected: new BaseResponse(1001, '网络似乎断开啦'),
-  dataStructure: new BaseResponse(1002, '返回数据格式错误'),
+  network: new BaseResponse(FailureCode.Offline, '似乎与网络断开了'),
+  unexpected: new BaseResponse(FailureCode.NoAnswer, '网络似乎断开啦'),
+  dataStructure: new BaseResponse(FailureCode.BadAnswer, '返回数据格式错误'),
   ossFileExpired: new BaseResponse(1003, '数据过期'),
   ossFileNotFound: new BaseResponse(1004, '找不到数据'),
   downloadError: new BaseResponse(1005, '数据下载出现错误'),
   ossUnexpectedError: new BaseResponse(1007, '资源访问异常'),
   httpUrlError: new BaseResponse(1008, '请求路径错误'),
   videoPlayUnexpectedError: new BaseResponse(1008, '视频播放出错'),
-  tokenExpired: new BaseResponse(3000, '登录过期'),
+  tokenExpired: new BaseResponse(FailureCode.NotSignedIn, '登录过期'),
 } as const
 
 /** The server no longer accepts the sign-in token. */
-export const isTokenInvalid = ({ code }: BaseResponse) => code === 3001 || code === 3002
+export const isTokenInvalid = ({ code }: BaseResponse) =>
+  code === FailureCode.TokenExpired || code === FailureCode.TokenInvalid
 
 /** All that may be asked without a sign-in token. */
 const signInPaths = [

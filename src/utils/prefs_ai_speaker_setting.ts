@@ -4,7 +4,7 @@ import { ChangeSpeakerEvent, UseSpeakerInitResultEvent } from '../eventbus/event
 import { account } from '../model/account'
 import { AISpeaker } from '../model/ai_speaker'
 import { HttpApi } from '../net/http_api'
-import { showToast } from '../utils/message'
+import { showToast } from './message'
 import { PreferenceData } from './preferences'
 
 const addressOf = ({ modelType, modelId, speakerId }: AISpeaker) => ({ modelType, modelId, speakerId })
