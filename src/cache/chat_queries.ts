@@ -43,7 +43,7 @@ const isUnread = 'is_read = 0'
 export const unreadMention = () => ({
   where: `${isUnread} AND CASE WHEN json_valid(at_users) THEN
     EXISTS (SELECT 1 FROM json_each(at_users) WHERE json_each.key IN (?, '${mentionAllId}')) END`,
-  args: [account.loginUser?.id ?? ''],
+  args: [account.loginUserId],
 })
 
 async function select(sessionId: string, selection: Selection): Promise<ChatRow[]> {

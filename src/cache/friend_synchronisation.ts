@@ -68,7 +68,7 @@ async function mergeChanges(isCurrent: IsCurrent): Promise<boolean> {
   const friends = await database.query('user', {
     columns: ['user_id'],
     where: `relation_type = ${RelationType.Friend} AND user_type = 1 AND user_id <> ?`,
-    args: [account.loginUser?.id ?? ''],
+    args: [account.loginUserId],
     orderBy: 'id',
   })
   if (!isCurrent()) return false

@@ -8,8 +8,6 @@ import { people, putSimpleUser, putUser } from './people'
 import { oneOf } from './record_table'
 import { UserRemarkCache } from './user_remark_cache'
 
-const loginUserId = () => account.loginUser?.id ?? ''
-
 interface Search {
   isIgnoreLoginUser?: boolean
   /** 0 is all of them. */
@@ -23,7 +21,7 @@ async function search(key: string, where: string, args: SqlValue[], { isIgnoreLo
   return people.find({
     where: `(user_name LIKE ? OR user_id IN (SELECT user_id FROM user_remark WHERE remark LIKE ?))
       AND user_id <> ? AND ${where}`,
-    args: [pattern, pattern, isIgnoreLoginUser ? loginUserId() : '', ...args],
+    args: [pattern, pattern, isIgnoreLoginUser ? account.loginUserId : '', ...args],
     orderBy: 'id',
     limit: maxCount || undefined,
   })
@@ -64,7 +62,7 @@ export const UserCache = {
   },
 
   async isFriend(userId: string): Promise<boolean> {
-    if (userId && userId === loginUserId()) return true
+    if (userId && userId === account.loginUserId) return true
     const [friend] = await people.find({ where: `user_id = ? AND ${friends}`, args: [userId] })
     return friend !== undefined
   },
@@ -96,7 +94,7 @@ export const UserCache = {
       isIgnoreLoginUser ? `${friends} AND user_id <> ?` : friendsAndSelf,
       ...(isIgnoreAdmin ? ['user_type = 1'] : []),
     ]
-    const args = isIgnoreLoginUser ? [loginUserId()] : []
+    const args = isIgnoreLoginUser ? [account.loginUserId] : []
     return people.find({ where: conditions.join(' AND '), args, orderBy: 'id' })
   },
 

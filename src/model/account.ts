@@ -16,6 +16,11 @@ class Account {
 
   #changes = 0
 
+  /** Empty before sign-in. */
+  get loginUserId(): string {
+    return this.loginUser?.id ?? ''
+  }
+
   /** Called by each sign-in and each sign-out. */
   changed() {
     this.#changes++

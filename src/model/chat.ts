@@ -171,7 +171,7 @@ export class Chat extends JsonRecord {
     if (this.sessionType !== SessionType.User) return true
     const senderId = this.sender?.id ?? ''
     const receiverId = this.chatUser?.id ?? ''
-    return senderId !== receiverId && [senderId, receiverId].includes(account.loginUser?.id ?? '')
+    return senderId !== receiverId && [senderId, receiverId].includes(account.loginUserId)
   }
 
   /** True once the server has dropped what was uploaded with the message. */

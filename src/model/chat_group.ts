@@ -80,15 +80,15 @@ export class ChatGroup extends JsonRecord {
   }
 
   get isLeader(): boolean {
-    return this.leaderId === loginUserId()
+    return this.leaderId === account.loginUserId
   }
 
   get isManager(): boolean {
-    return this.isLeader || this.managerIds.includes(loginUserId())
+    return this.isLeader || this.managerIds.includes(account.loginUserId)
   }
 
   get isChatGroupMember(): boolean {
-    return this.memberIds.includes(loginUserId())
+    return this.memberIds.includes(account.loginUserId)
   }
 
   get managers(): SimpleUser[] {
@@ -102,5 +102,3 @@ export class ChatGroup extends JsonRecord {
     this.members = this.members.map(renew)
   }
 }
-
-const loginUserId = () => account.loginUser?.id ?? ''
