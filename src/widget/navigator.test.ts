@@ -68,6 +68,9 @@ test('a double tap opens one screen', async () => {
   void navigator.push('/support')
   await settled()
   expect(names()).toEqual(['/home', '/support'])
+  for (const name of ['/about', '/login', '/about'] as const) void navigator.push(name)
+  await settled()
+  expect(names()).toEqual(['/home', '/support', '/about', '/login'])
 })
 
 test('screens are removed down to a kept one', async () => {

@@ -34,8 +34,8 @@ export class AppNavigator {
   #table: Record<string, RouteEntry> = {}
   #fallback = ''
   #nextId = 0
-  /** The name that is being loaded: a second tap on the same thing opens nothing more. */
-  #opening: string | undefined
+  /** The names that are being loaded: a second tap on the same thing opens nothing more. */
+  readonly #opening = new Set<string>()
   readonly #watchers = new Set<() => void>()
 
   /** `fallback` names the screen that an unknown name opens. */
@@ -138,28 +138,22 @@ export class AppNavigator {
   }
 
   async #push(name: string, args: unknown, isKept: (route: Route) => boolean): Promise<unknown> {
-    if (this.#opening === name) return undefined
-    this.#opening = name
+    if (this.#opening.has(name)) return undefined
+    const entry = this.#table[name]
+    const { kind, load } = entry ?? { ...this.#table[this.#fallback]!, kind: routeKinds.catchAll }
+    this.#opening.add(name)
+    let page: Page
     try {
-      const entry = this.#table[name]
-      const { kind, load } = entry ?? { ...this.#table[this.#fallback]!, kind: routeKinds.catchAll }
-      const page = await load()
-      this.#opening = undefined
-      return await this.#add(
-        name,
-        page,
-        typeof kind === 'function' ? kind(args as never) : kind,
-        args,
-        isKept,
-      )
+      page = await load()
     } catch (error) {
       // The code of a screen is fetched when it is first opened.
       if (!(error instanceof TypeError && /import/i.test(error.message))) throw error
       showErrorSnackBar(linkError)
       return undefined
     } finally {
-      if (this.#opening === name) this.#opening = undefined
+      this.#opening.delete(name)
     }
+    return this.#add(name, page, typeof kind === 'function' ? kind(args as never) : kind, args, isKept)
   }
 
   #add(
