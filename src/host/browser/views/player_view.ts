@@ -110,15 +110,20 @@ export function show(place: HTMLElement, params: Params, { emit, files }: ViewHo
       },
     },
     remove() {
+      isWanted = false
       clearInterval(clock)
       clearTimeout(errorClock)
       video.onerror = null
       video.pause()
-      // Ends the transfer.
-      video.removeAttribute('src')
-      video.load()
       video.remove()
-      URL.revokeObjectURL(fileUrl)
+      const close = () => {
+        // Ends the transfer.
+        video.removeAttribute('src')
+        video.load()
+        URL.revokeObjectURL(fileUrl)
+      }
+      // Its file may only just be being opened.
+      opened.then(close, close)
     },
   }
 }

@@ -68,8 +68,11 @@ export function show(place: HTMLElement, { elementId, path }: Params, { files }:
     draw()
     if (isMine() && !sampleAudio.paused) frame = requestAnimationFrame(follow)
   }
+  let isRemoved = false
   async function play() {
-    fileUrl ||= URL.createObjectURL(await playable(await files.read(path)))
+    const file = await playable(await files.read(path))
+    if (isRemoved) return
+    fileUrl ||= URL.createObjectURL(file)
     sampleAudio.src = fileUrl
     sampleAudio.currentTime = cutStart() / 1e6
     await sampleAudio.play()
@@ -90,6 +93,7 @@ export function show(place: HTMLElement, { elementId, path }: Params, { files }:
       cutStart,
     },
     remove() {
+      isRemoved = true
       cancelAnimationFrame(frame)
       if (isMine()) sampleAudio.pause()
       URL.revokeObjectURL(fileUrl)

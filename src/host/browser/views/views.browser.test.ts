@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../../../channel/phone'
 import { eventBus } from '../../../eventbus/event_bus'
 import { HttpUrlErrorEvent } from '../../../eventbus/events'
@@ -86,6 +86,24 @@ test('a video without leave to read is reported like one that can’t be reached
   cancel()
   remove()
 })
+
+test.each(['quorbel/native_player', 'quorbel/native_audio_fft'])(
+  '%s stays silent when it leaves while its file is being opened',
+  async type => {
+    const path = '/support/nc/clip'
+    await phone.files.write(path, new Blob(['ID3']))
+    const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
+    onTestFinished(() => play.mockRestore())
+    await new Promise(resolve => {
+      const params = { path, url: path, isLocal: true, volume: 1, position: 0 }
+      const remove = phone.showView(type, params, place, id => {
+        resolve(phone.invoke(`${type}_${id}`, 'play'))
+        remove()
+      })
+    })
+    expect(play).not.toHaveBeenCalled()
+  },
+)
 
 test('photos are selected in the order of the taps, up to the limit', async () => {
   for (const color of ['red', 'green', 'blue'])
