@@ -98,6 +98,12 @@ test('a push comes again on every connection until it is acknowledged, also afte
   await soon(() => expect(later.pushes.map(({ type }) => type)).toEqual([10, 99]))
 })
 
+test('a connection that never says who it is doesn’t hold up the end', async () => {
+  const silent = new WebSocket(`${sandbox.url.replace('http', 'ws')}/mqtt`)
+  await new Promise(resolve => silent.addEventListener('open', resolve))
+  await expect(sandbox.close()).resolves.toBeUndefined()
+})
+
 test('a second connection of the same phone takes over, and a wrong password gets none', async () => {
   const phone = await newPhone('anna@example.com')
   const first = phone.listen()

@@ -137,6 +137,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
     port,
     async close() {
       sandbox.close()
+      // Also those that haven't said yet who they are.
+      for (const connection of sockets.clients) connection.terminate()
       server.closeAllConnections()
       await new Promise(resolve => server.close(resolve))
       world.save()
