@@ -83,7 +83,7 @@ export function keepSpeech(
 }
 
 /** Keeps a spoken text as the voice of the thing `objectId`, by whose id it goes, too. */
-export function storeSpeech(
+export function attachSpeech(
   { storage, now }: Pick<Tools, 'storage' | 'now'>,
   ownerId: string,
   objectId: string,

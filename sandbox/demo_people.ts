@@ -3,7 +3,7 @@ import { NotificationType, SessionType } from '../src/model/enum/enums'
 import type { Chat } from '../src/model/chat'
 import { MQTTMessageType, SessionChat, SessionNotification } from '../src/model/push_message'
 import type { Tools } from './api'
-import { storeSpeech } from './attachments'
+import { attachSpeech } from './attachments'
 import type { Push } from './broker'
 import { groups } from './chat_groups'
 import { say, type Session } from './messages'
@@ -45,7 +45,7 @@ export async function write(
   if (!isSpoken) return say(tools, { ...session, senderId, chatType: ChatType.Text, content: text })
   const speech = await speak(text, pitchOf(senderId))
   const id = tools.world.newId()
-  const audio = { ...storeSpeech(tools, senderId, id, speech, text), id: tools.world.newId() }
+  const audio = { ...attachSpeech(tools, senderId, id, speech, text), id: tools.world.newId() }
   return say(tools, { ...session, id, senderId, chatType: ChatType.Audio, audio })
 }
 
@@ -80,6 +80,7 @@ const isAnswered = new Set([
   ChatType.Video,
   ChatType.Condition,
 ])
+
 /** Whether the sandbox acts for somebody. */
 export const isPlayed = (world: World, id: string) => people(world).get(id)?.isDemo && !isSignedIn(world, id)
 

@@ -1,13 +1,13 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { installPhone } from '../src/channel/phone'
 import { MemoryPhone } from '../src/host/memory/memory_phone'
-import { ComplaintType, ObjectType } from '../src/model/enum/enums'
+import { ComplaintType, ObjectType, OSSPutType } from '../src/model/enum/enums'
 import { HttpApi } from '../src/net/http_api'
 import { configuration } from '../src/utils/configuration'
-import { signedObjectUrl, type ObjectToken } from '../src/utils/object_signature'
 import { PreferenceData } from '../src/utils/preferences'
 import { startSandbox, type RunningSandbox } from './server'
 import { read } from './test_reply'
+import { upload } from './test_user'
 
 let sandbox: RunningSandbox
 
@@ -83,11 +83,8 @@ test('a profile is filled in, shown to others, and closed with its account', asy
   await read(HttpApi.updateUserBirthday({ birthday: 636595200 }))
   await read(HttpApi.updateUserLocation({ area: '北京', district: '' }))
   await read(HttpApi.updateUserUID({ uid: 'xiao_ming' }))
-  const grant = await read(HttpApi.getPublishPermission({ ossPutTypes: [8] }))
-  const key = `${grant.basePath}/image`
-  const address = signedObjectUrl(grant.token as ObjectToken, key, Math.floor(Date.now() / 1000) + 60)
-  await fetch(address, { method: 'PUT', body: 'picture' })
-  const changed = await read(HttpApi.updateUserAvatar({ avatar: key, requestId: grant.requestId as string }))
+  const { basePath, requestId: grantId } = await upload([OSSPutType.UserAvatar], { image: 'picture' })
+  const changed = await read(HttpApi.updateUserAvatar({ avatar: `${basePath}/image`, requestId: grantId }))
   expect(changed.user).toMatchObject({ name: '小明', uid: 'xiao_ming', area: '北京', isProfileEmpty: false })
 
   const newNumber = '13900139000'

@@ -1,7 +1,7 @@
 import { AIStandInSetting, AIStandInSettingQuestion } from '../src/model/ai_stand_in'
 import { Audio } from '../src/model/audio'
 import { Refusal, type Call, type Tools } from './api'
-import { storeSpeech, type Plain } from './attachments'
+import { attachSpeech, type Plain } from './attachments'
 import type { Person } from './people'
 import { portrait, type Look } from './portraits'
 import { speakers } from './speakers'
@@ -81,7 +81,7 @@ export async function spokenBy(
 ): Promise<Plain<Audio>> {
   const id = tools.world.newId()
   const speech = await speak(text, speakers(tools.world).get(speakerId)?.pitch)
-  return storeSpeech(tools, ownerId, id, speech, text)
+  return attachSpeech(tools, ownerId, id, speech, text)
 }
 
 const backgrounds = ['987BFF', '7FB7BE', 'F7A072', '84A98C', 'D7BCE8']

@@ -58,7 +58,7 @@ export async function startForApp() {
   return sandbox
 }
 
-/** Those of the app's endpoints under `/family/…` that nobody has asked `sandboxes` for. */
+/** Finds the app's endpoints that no sandbox whose log was noted has been asked for. */
 export class Unasked {
   #asked = new Set<string>()
 

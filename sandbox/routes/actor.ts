@@ -19,7 +19,7 @@ import {
   type ActorSession,
 } from '../actors'
 import { numberedPage, Refusal, route, streamRoute, type Call, type Tools } from '../api'
-import { requiredVoiceOf, storeSpeech, uploaded } from '../attachments'
+import { requiredVoiceOf, attachSpeech, uploaded } from '../attachments'
 import { takeGrant } from '../grants'
 import { portrait } from '../portraits'
 import { speakerFor, speakers } from '../speakers'
@@ -113,7 +113,7 @@ async function saveActor(call: Call, known?: Actor) {
 
 async function say(tools: Tools, id: string, { speakerId, userId }: Actor, text: string) {
   const speech = await speak(text, speakers(tools.world).get(speakerId)?.pitch)
-  return storeSpeech(tools, userId, id, speech, text)
+  return attachSpeech(tools, userId, id, speech, text)
 }
 
 route('/actor/create_actor', call => saveActor(call))

@@ -3,7 +3,7 @@ import { AISpeakerTrainJobState, toLanguage } from '../../src/model/enum/named_e
 import { MQTTMessageType } from '../../src/model/push_message'
 import { numberedPage, Refusal, route, type Call, type Tools } from '../api'
 import { recordings } from '../assets'
-import { requiredVoiceOf, storeSpeech, uploaded } from '../attachments'
+import { requiredVoiceOf, attachSpeech, uploaded } from '../attachments'
 import { codeUrl, scannable } from '../codes'
 import { takeGrant } from '../grants'
 import { notify } from '../notifications'
@@ -166,7 +166,7 @@ route('/speaker/try_spk_audio', call => {
   speaker.tryCount++
   call.later(trialDelay, async tools => {
     const text = '你好，这是我的新声音。'
-    const outputAudio = storeSpeech(tools, call.user.id, tryJobId, await speak(text, speaker.pitch), text)
+    const outputAudio = attachSpeech(tools, call.user.id, tryJobId, await speak(text, speaker.pitch), text)
     const current = speakers(tools.world).get(speaker.id)
     if (current) current.tryAudio = outputAudio
     tools.push(call.user.id, MQTTMessageType.PushAITtsClone, { jobId: tryJobId, outputAudio, error: '' })
