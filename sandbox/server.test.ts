@@ -102,7 +102,8 @@ test('a connection that never says who it is doesn’t hold up the end', async (
   const silent = new WebSocket(`${sandbox.url.replace('http', 'ws')}/mqtt`)
   await new Promise(resolve => silent.addEventListener('open', resolve))
   await expect(sandbox.close()).resolves.toBeUndefined()
-})
+  // It would be cut off for its silence after 15 seconds.
+}, 5000)
 
 test('a second connection of the same phone takes over, and a wrong password gets none', async () => {
   const phone = await newPhone('anna@example.com')
