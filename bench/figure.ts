@@ -1,4 +1,4 @@
-import type { CDPSession, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 
 export interface Figure {
   figure: string
@@ -6,11 +6,10 @@ export interface Figure {
   goal: string
 }
 
-/** Slows a page down to a cheap phone, or with 1 back to normal. */
-export async function slowDown(page: Page, times = 4): Promise<CDPSession> {
+/** Slows a page down to a cheap phone, for as long as it's open. */
+export async function slowDown(page: Page) {
   const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: times })
-  return session
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
 export const milliseconds = (value: number) => `${value < 10 ? value.toFixed(1) : Math.round(value)} ms`

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { type Figure, median, milliseconds, slowDown } from './figure'
 
 /** Runs in the page: puts 300 icons on the screen and tells how long the frame with them took, in milliseconds. */
 export async function drawIcons(): Promise<number> {
@@ -29,20 +30,16 @@ export async function drawIcons(): Promise<number> {
 }
 
 /** The page may show anything, as long as it comes from this repository's Vite server: it loads this module. */
-export async function measureIcons(page: Page) {
-  const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+export async function measureIcons(page: Page): Promise<Figure[]> {
+  await slowDown(page)
   // As text, since a bundler would rewrite the import for Node.
   const load = `import(new URL('/bench/icons.ts', location.href))`
   const times: number[] = []
   while (times.length < 7) times.push(await page.evaluate(`${load}.then(bench => bench.drawIcons())`))
-  await session.detach()
-  const [first] = times
-  const median = times.sort((a, b) => a - b)[3]
   return [
     {
       figure: '300 icons drawn',
-      value: `${Math.round(median!)} ms (${Math.round(first!)} ms the first time)`,
+      value: `${milliseconds(median(times))} (${milliseconds(times[0]!)} the first time)`,
       goal: 'at most 150 ms',
     },
   ]

@@ -1,39 +1,23 @@
-import { readFileSync } from 'node:fs'
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { basename, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import { chromium, type Page } from 'playwright-core'
-import { build } from 'vite'
+import type { Page } from 'playwright-core'
+import { startPhone } from '../e2e/phone'
 import { homeBar, signIn } from '../e2e/steps'
-import { startSandbox } from '../sandbox/server'
-import { findChromium } from '../scripts/setup.mjs'
 import { type Figure, median, milliseconds, slowDown } from './figure'
 
-const appFolder = 'dist/app'
 const starts = 7
 
 /** The built app on a phone that has been signed in to before. */
 export async function measureScreens(): Promise<Figure[]> {
-  await build({ logLevel: 'error' })
-  const sandbox = await startSandbox({ appFolder })
-  // Storage on disk, as a phone has it: a private window's is many times slower.
-  const profile = await mkdtemp(join(tmpdir(), 'zelmar-bench-'))
-  const viewport = { width: 360, height: 780 }
-  const phone = await chromium.launchPersistentContext(profile, {
-    executablePath: findChromium(),
-    viewport,
-    hasTouch: true,
-  })
+  const phone = await startPhone()
   try {
-    const page = phone.pages()[0]!
-    await page.goto(sandbox.url)
+    const page = await phone.open()
+    const url = page.url()
     const weight = await firstScreenWeight(page)
     await signIn(page, 'zhangsan@example.com')
     await homeBar(page).waitFor()
     await slowDown(page)
     const times: number[] = []
-    while (times.length < starts) times.push(await timeToHome(page, sandbox.url))
+    while (times.length < starts) times.push(await timeToHome(page, url))
     return [
       {
         figure: 'JavaScript for the first screen, gzip, without SQLite',
@@ -44,8 +28,6 @@ export async function measureScreens(): Promise<Figure[]> {
     ]
   } finally {
     await phone.close()
-    await sandbox.close()
-    await rm(profile, { recursive: true })
   }
 }
 
@@ -58,8 +40,8 @@ async function firstScreenWeight(page: Page): Promise<number> {
       .map(({ name }) => name)
       .filter(name => name.endsWith('.js') && !/worker/.test(name)),
   )
-  const sizes = [...new Set(scripts)].map(
-    script => gzipSync(readFileSync(join(appFolder, 'assets', basename(script)))).length,
+  const sizes = await Promise.all(
+    [...new Set(scripts)].map(async script => gzipSync(await (await fetch(script)).arrayBuffer()).length),
   )
   return sizes.reduce((sum, size) => sum + size, 0)
 }

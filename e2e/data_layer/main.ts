@@ -2,7 +2,7 @@
 import { ChatCache } from '../../src/cache/chat_cache'
 import { DatabaseManager } from '../../src/cache/database_manager'
 import { SessionCache } from '../../src/cache/session_cache'
-import { installPhone, phone } from '../../src/channel/phone'
+import { installPhone } from '../../src/channel/phone'
 import { eventBus } from '../../src/eventbus/event_bus'
 import * as events from '../../src/eventbus/events'
 import { openBrowserPhone } from '../../src/host/browser/browser_phone'
@@ -10,7 +10,6 @@ import { textDelivery } from '../../src/manager/deliveries'
 import { mqttClient } from '../../src/manager/push_client'
 import { newMessage, sendMessage } from '../../src/manager/sending'
 import { superviseSession } from '../../src/manager/sign_in'
-import { synchronise } from '../../src/manager/synchronise'
 import { signInByCode } from '../../src/manager/test_sign_in'
 import { Chat } from '../../src/model/chat'
 import { ChatType } from '../../src/model/enum/chat_type'
@@ -69,9 +68,7 @@ const driver = {
   SessionCache,
   eventBus,
   events,
-  phone,
   signInByCode,
-  synchronise,
   sendText,
   messagesOf,
 }
