@@ -10,11 +10,10 @@ import { NavigatorView } from '../src/widget/navigator_view'
 import { SendCodeButton } from '../src/widget/send_code_button'
 import { SendCodeButtonState } from '../src/widget/send_code_state'
 import { MessageOverlay } from '../src/widget/message_overlay'
-import { RippleButton } from '../src/widget/buttons'
 import { BaseResponse } from '../src/net/response/base_response'
 import { page, PageState } from '../src/widget/page_state'
-import './demo'
 import { people } from './demo'
+import { Openers } from './openers'
 import { Phone } from './phone'
 
 const sendCode = new SendCodeButtonState()
@@ -30,26 +29,23 @@ const invitation = (validDuration: number, count: number) => ({
   inviteUsersInfo: people.map((_, index) => InviteUserInfo.of({ loginTime: String(now - index * 70) })),
 })
 
-const Notice = page(PageState<unknown> as new () => PageState<unknown>, () => (
-  <StartNotice text="启动失败，请重试" action="重试" />
-))
+class NoticeState extends PageState {}
+const Notice = page(NoticeState, () => <StartNotice text="启动失败，请重试" action="重试" />)
 
-const opened: [name: string, open: () => unknown][] = [
-  ['microphone', () => appNavigator.show(PermissionDialog, { permission: 'microphone' })],
-  ['camera', () => appNavigator.show(PermissionDialog, { permission: 'camera' })],
-  ['invitation', () => appNavigator.show(InvitationDialog, undefined, routeKinds.overlay)],
-  ['3 invited', () => appNavigator.show(InvitationStatusPage, invitation(3700, 3), routeKinds.standard)],
-  ['5 invited', () => appNavigator.show(InvitationStatusPage, invitation(65, 5), routeKinds.standard)],
-  ['start failed', () => appNavigator.show(Notice, undefined)],
-]
+const openers: Record<string, () => unknown> = {
+  microphone: () => appNavigator.show(PermissionDialog, { permission: 'microphone' }),
+  camera: () => appNavigator.show(PermissionDialog, { permission: 'camera' }),
+  invitation: () => appNavigator.show(InvitationDialog, undefined, routeKinds.overlay),
+  threeInvited: () => appNavigator.show(InvitationStatusPage, invitation(3700, 3), routeKinds.standard),
+  fiveInvited: () => appNavigator.show(InvitationStatusPage, invitation(65, 5), routeKinds.standard),
+  startFailed: () => appNavigator.show(Notice, undefined),
+}
 
 /** Screens of the way into the app that one seldom sees. */
 export default () => (
   <Phone>
     <SendCodeButton state={sendCode} onTap={() => void sendCode.request(request)} />
-    {opened.map(([name, open]) => (
-      <RippleButton key={name} width={200} height={40} buttonText={name} onTap={() => void open()} />
-    ))}
+    <Openers openers={openers} />
     <NavigatorView navigator={appNavigator} />
     <MessageOverlay />
   </Phone>

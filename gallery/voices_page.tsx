@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks'
+import { TestControls } from '../sandbox/test_controls'
 import { forwardAudioEvents } from '../src/manager/audio_events'
 import { mqttClient } from '../src/manager/push_client'
 import { Audio } from '../src/model/audio'
@@ -26,21 +27,20 @@ forwardAudioEvents()
 const voices = medias.flatMap(({ audio }) => audio ?? []).sort((one, other) => one.duration - other.duration)
 const song = voices.find(({ duration }) => duration === 12_000_000) ?? voices[0]!
 
-/** A voice for whose file the sandbox has an answer of its own. */
-async function scripted(name: string, reply: object) {
+const server = new TestControls(configuration.apiOrigin)
+
+/** A voice whose file the sandbox refuses to give. */
+async function refused(name: string, httpStatus: number) {
   const path = `/d/gallery/${name}-${Date.now()}`
-  const body = JSON.stringify({ path, times: 1000, ...reply })
-  await fetch(`${configuration.apiOrigin}/sandbox/reply`, { method: 'POST', body })
+  await server.reply({ path, times: 1000, httpStatus })
   return { name, audio: Audio.of({ audioPath: configuration.apiOrigin + path, duration: 5_000_000 }) }
 }
 const troubled = await Promise.all([
-  scripted('expired', { httpStatus: 403 }),
-  scripted('missing', { httpStatus: 404 }),
-  scripted('refused', { httpStatus: 500 }),
+  refused('expired', 403),
+  refused('missing', 404),
+  refused('refused', 500),
 ])
-const slowPath = `/${song.audioPath}`
-const makeSlow = { path: slowPath, delayMs: 3000 }
-await fetch(`${configuration.apiOrigin}/sandbox/reply`, { method: 'POST', body: JSON.stringify(makeSlow) })
+await server.reply({ path: `/${song.audioPath}`, delayMs: 3000 })
 
 const green = ['#d7ff24', '#cffc41', '#cffc41']
 const bubble = {
