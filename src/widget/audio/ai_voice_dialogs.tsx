@@ -1,5 +1,6 @@
 import type { ArgsOf } from '../../page/route_types'
 import { toCssColor } from '../color'
+import dialogs from '../dialogs.module.css'
 import { Glyph } from '../icons/glyph'
 import { appNavigator } from '../navigator'
 import { page, PageState } from '../page_state'
@@ -18,7 +19,7 @@ class ChecklistState extends PageState<ArgsOf<'/checkStartGenAISpeakerDialog'>> 
 export const CheckStartGenAISpeakerDialog = page(ChecklistState, ({ state }) => {
   const { description, errorTip, warningTip, buttonsData } = state.args
   return (
-    <div class={`${styles.page} ${styles.dimmed}`} role="alertdialog" aria-label="生成语音">
+    <div class={`${dialogs.page} ${dialogs.dimmed}`} role="alertdialog" aria-label="生成语音">
       <div class={styles.checklist}>
         <span class={styles.badge}>
           <img src="/images/ic_create.png" alt="" />
@@ -41,7 +42,7 @@ export const CheckStartGenAISpeakerDialog = page(ChecklistState, ({ state }) => 
   )
 })
 
-export class StandInPromptState extends PageState<ArgsOf<'/aiStandInSettingTipDialog'>> {
+class StandInPromptState extends PageState<ArgsOf<'/aiStandInSettingTipDialog'>> {
   /** The only way leads on. */
   override onBack() {
     return false
@@ -54,11 +55,11 @@ export class StandInPromptState extends PageState<ArgsOf<'/aiStandInSettingTipDi
 
 /** Sends a user without a stand-in to its settings. */
 export const AIStandInSettingTipDialog = page(StandInPromptState, ({ state }) => (
-  <div class={`${styles.page} ${styles.blurred}`} role="alertdialog" aria-label={state.args.tip}>
+  <div class={`${dialogs.page} ${styles.blurred}`} role="alertdialog" aria-label={state.args.tip}>
     <div class={styles.prompt}>
       <img src="/images/ic_ai_standin_header.png" width="70" height="70" alt="" />
       <p>{state.args.tip}</p>
-      <button class={styles.create} onClick={() => void state.create()}>
+      <button class={dialogs.tipButton} onClick={() => void state.create()}>
         创建AI分身
       </button>
     </div>
