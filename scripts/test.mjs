@@ -8,6 +8,7 @@ if (!filter.length) {
   run('npx', 'tsc')
   run('npx', 'oxlint', '--type-aware')
   run('npx', 'oxfmt', '--check')
-  run('npx', 'vite', 'build', '--logLevel', 'warn')
 }
+// The tests in e2e/ open the built app.
+run('npx', 'vite', 'build', '--logLevel', 'warn')
 run('npx', 'vitest', 'run', ...filter)
