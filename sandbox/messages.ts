@@ -106,7 +106,9 @@ export function recall(tools: Tools, userId: string, messageId: string, to?: str
   const message = messages(tools.world).get(messageId)
   if (message?.senderId !== userId) throw new Refusal(6032, '消息不存在')
   if (message.chatType === ChatType.Withdraw) return
-  if (message.createdAt + messageLifetime < tools.now) throw new Refusal(6033, '过期消息无法撤回')
+  // Comments on posts can be taken back at any time.
+  if (!message.mediaId && message.createdAt + messageLifetime < tools.now)
+    throw new Refusal(6033, '过期消息无法撤回')
   const { senderId, sessionId, sessionType } = message
   say(tools, { senderId, sessionId, sessionType, chatType: ChatType.Withdraw, content: messageId }, to)
   Object.assign(message, { chatType: ChatType.Withdraw, content: '', atUsers: '' })
