@@ -16,7 +16,7 @@ import styles from '../src/widget/audio/send_audio.module.css'
 import { SendAudioButton } from '../src/widget/audio/send_audio_button'
 import { SendAudioPainter } from '../src/widget/audio/send_audio_painter'
 import type { SendAudioConfig } from '../src/widget/audio/send_audio_state'
-import { MessageOverlay } from '../src/widget/message_overlay'
+import { MessageOverlay } from '../src/widget/messages/message_overlay'
 import { Phone, Row, Shown } from './phone'
 import { medias } from './sandbox_phone'
 

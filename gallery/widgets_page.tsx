@@ -11,7 +11,7 @@ import {
   TextButton,
 } from '../src/widget/bars'
 import { GradientLoadingButton, RippleButton, RippleLoadingButton } from '../src/widget/buttons'
-import { HeaderView } from '../src/widget/header_view'
+import { HeaderView } from '../src/widget/avatars/header_view'
 import { FlickrLoadingWidget, LoadingView } from '../src/widget/loading_view'
 import { LogoView } from '../src/widget/logo_view'
 import { SubItem, SubSwitchAction, SubTextAction, SubTextArrowAction } from '../src/widget/setting_rows'

@@ -1,4 +1,4 @@
-import { SimpleLike } from '../../src/model/like'
+import { SimpleLike } from '../../src/model/marked_object'
 import { route, type Call } from '../api'
 import { likedObjects } from '../likes'
 import { like } from '../post_notices'

@@ -6,7 +6,7 @@ import type { JsonMap } from '../model/json'
 import { SimpleUser } from '../model/user'
 import { ChatCache } from './chat_cache'
 import { getDb } from './open_database'
-import { newPhone, signIn } from './test_account'
+import { newPhone, signIn } from '../testing/account'
 import { UserCache } from './user_cache'
 
 const { Sent, Sending, Failed } = ChatDataState

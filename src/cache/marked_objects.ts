@@ -1,6 +1,6 @@
 import { account } from '../model/account'
 import type { ObjectType } from '../model/enum/enums'
-import { SimpleLike } from '../model/like'
+import { SimpleLike } from '../model/marked_object'
 import type { Reply } from '../net/http_api/endpoint'
 import type { BaseResponse } from '../net/response/base_response'
 import type { PrefEntity } from '../utils/pref_entity'

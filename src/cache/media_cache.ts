@@ -1,5 +1,5 @@
 import { account } from '../model/account'
-import { Media } from '../model/media'
+import { Media } from '../model/chat'
 import { oneOf, RecordTable } from './record_table'
 
 const medias = new RecordTable('media', Media, {

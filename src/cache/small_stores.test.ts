@@ -3,7 +3,7 @@ import { Audio } from '../model/audio'
 import { Chat } from '../model/chat'
 import { NotificationType, ObjectType, SessionType } from '../model/enum/enums'
 import { Group } from '../model/group'
-import { Media } from '../model/media'
+import { Media } from '../model/chat'
 import { Notification } from '../model/notification'
 import { Status } from '../model/status'
 import { Topic } from '../model/topic'
@@ -16,7 +16,7 @@ import { NotificationCache } from './notification_cache'
 import { getDb } from './open_database'
 import { SessionTopicCache } from './session_topic_cache'
 import { StatusCache } from './status_cache'
-import { answerRequests, newPhone, signIn } from './test_account'
+import { answerRequests, newPhone, signIn } from '../testing/account'
 
 beforeEach(async () => {
   await newPhone()

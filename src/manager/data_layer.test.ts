@@ -25,9 +25,9 @@ import { HttpApi } from '../net/http_api'
 import { PreferenceData } from '../utils/preferences'
 import { pictureDelivery, textDelivery, voiceDelivery } from './deliveries'
 import { type Delivery, newMessage, sendMessage } from './sending'
-import { startTestApp } from './test_app'
+import { startTestApp } from '../testing/app'
 import { synchronise } from './synchronise'
-import { signInByCode } from './test_sign_in'
+import { signInByCode } from '../testing/sign_in'
 import { upload } from './upload'
 
 let server: TestControls

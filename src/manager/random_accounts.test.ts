@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { MemoryPhone } from '../host/memory/memory_phone'
-import { AccountsRun } from './test_accounts'
-import { play, useOwnClock } from './test_clock'
+import { AccountsRun } from '../testing/accounts'
+import { play, useOwnClock } from '../testing/clock'
 
 const onceFailed = [
   // The news of a group's change came, but no reply did: the group stayed as it was.

@@ -5,8 +5,8 @@ import { account } from '../model/account'
 import { PreferenceData } from '../utils/preferences'
 import { mqttClient } from './push_client'
 import { signOut, superviseSession } from './sign_in'
-import { startTestApp } from './test_app'
-import { signInByCode } from './test_sign_in'
+import { startTestApp } from '../testing/app'
+import { signInByCode } from '../testing/sign_in'
 
 let server: TestControls
 let close: () => Promise<void>

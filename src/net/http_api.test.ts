@@ -7,7 +7,7 @@ import { FormatError } from '../model/json'
 import { DeviceInfo } from '../utils/device_info'
 import { decryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
-import { FakeServer } from './fake_server'
+import { FakeServer } from '../testing/fake_server'
 import { HttpApi } from './http_api'
 import { BaseResponse } from './response/base_response'
 

@@ -1,5 +1,5 @@
-import { AlbumImageGridView } from '../widget/album_image_grid_view'
-import { page, PageState } from '../widget/page_state'
+import { AlbumImageGridView } from '../widget/pictures/album_image_grid_view'
+import { page, PageState } from '../navigation/page_state'
 
 class AlbumImageGridState extends PageState {}
 

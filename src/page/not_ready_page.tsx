@@ -1,4 +1,4 @@
-import { page, PageState } from '../widget/page_state'
+import { page, PageState } from '../navigation/page_state'
 import styles from './not_ready_page.module.css'
 
 class NotReadyPageState extends PageState<unknown> {}

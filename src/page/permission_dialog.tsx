@@ -2,7 +2,7 @@ import type { PermissionKind } from '../model/enum/app_state'
 import { RippleButton } from '../widget/buttons'
 import { CustomIcon } from '../widget/icons/custom_icon'
 import { IconType } from '../widget/icons/icon_type'
-import { page, PageState, state } from '../widget/page_state'
+import { page, PageState, state } from '../navigation/page_state'
 import styles from './permission_dialog.module.css'
 
 const kinds: Record<PermissionKind, { iconType: IconType; tip: string }> = {

@@ -1,16 +1,36 @@
-import type { RouteEntry } from '../widget/navigator'
-import type { Page, PageState } from '../widget/page_state'
-import { type RouteKind, routeKinds } from '../widget/route_kinds'
-import { laterRoutes } from './later_routes'
-import type { ArgsOf, ResultOf, RouteName } from './route_types'
+import type { RouteEntry } from '../navigation/navigator'
+import { routeKinds } from '../navigation/route_kinds'
+import type { RouteTable } from '../navigation/route_table'
+import { actorRoutes } from './actor/routes'
+import { addRoutes } from './add/routes'
+import { chatRoutes } from './chat/routes'
+import { chatActionRoutes } from './chat/action/routes'
+import { chatPlayerRoutes } from './chat/player/routes'
+import { chatSearchRoutes } from './chat/search/routes'
+import { chatSettingRoutes } from './chat/setting/routes'
+import { editRoutes } from './edit/routes'
+import { friendRoutes } from './friend/routes'
+import { mediaRoutes } from './media/routes'
+import { profileRoutes } from './profile/routes'
+import { settingRoutes } from './profile/setting/routes'
+import { speakerRoutes } from './speaker/routes'
+import { standInRoutes } from './standin/routes'
 
-type BuiltRouteName = Exclude<RouteName, keyof typeof laterRoutes>
-interface BuiltRoute<N extends RouteName> {
-  kind: RouteKind
-  load: () => Promise<Page<PageState<ArgsOf<N>, ResultOf<N>>>>
-}
-
-const builtRoutes: { [N in BuiltRouteName]: BuiltRoute<N> } = {
+const table: RouteTable = {
+  ...chatRoutes,
+  ...chatSettingRoutes,
+  ...friendRoutes,
+  ...chatPlayerRoutes,
+  ...chatActionRoutes,
+  ...chatSearchRoutes,
+  ...mediaRoutes,
+  ...addRoutes,
+  ...editRoutes,
+  ...actorRoutes,
+  ...speakerRoutes,
+  ...standInRoutes,
+  ...profileRoutes,
+  ...settingRoutes,
   '/login': {
     kind: routeKinds.instant,
     load: () => import('./login/login_page').then(module => module.LoginPage),
@@ -53,11 +73,11 @@ const builtRoutes: { [N in BuiltRouteName]: BuiltRoute<N> } = {
   },
   '/tipDialog': {
     kind: routeKinds.dialog,
-    load: () => import('../widget/tip_dialog').then(module => module.TipDialog),
+    load: () => import('../widget/dialogs/tip_dialog').then(module => module.TipDialog),
   },
   '/loadingDialog': {
     kind: routeKinds.dialog,
-    load: () => import('../widget/loading_dialog').then(module => module.LoadingDialog),
+    load: () => import('../widget/dialogs/loading_dialog').then(module => module.LoadingDialog),
   },
   '/robotWakeUpDialog': {
     kind: routeKinds.dialog,
@@ -78,9 +98,9 @@ const builtRoutes: { [N in BuiltRouteName]: BuiltRoute<N> } = {
   },
 }
 
-const notReady = Object.entries(laterRoutes).map(([name, kind]) => [
-  name,
-  { kind, load: () => import('./not_ready_page').then(module => module.notReadyPage(name)) },
-])
+const notReady = (name: string) => () => import('./not_ready_page').then(module => module.notReadyPage(name))
 
-export const routes: Record<string, RouteEntry> = { ...Object.fromEntries(notReady), ...builtRoutes }
+/** Every screen of the app. */
+export const routes: Record<string, RouteEntry> = Object.fromEntries(
+  Object.entries(table).map(([name, { kind, load }]) => [name, { kind, load: load ?? notReady(name) }]),
+)

@@ -1,7 +1,7 @@
 import { configuration } from '../utils/configuration'
 import { BackArrow } from '../widget/back_arrow'
 import { AppBar } from '../widget/bars'
-import { page, PageState } from '../widget/page_state'
+import { page, PageState } from '../navigation/page_state'
 import styles from './support_page.module.css'
 
 class SupportPageState extends PageState {}

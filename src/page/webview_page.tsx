@@ -1,6 +1,6 @@
 import { BackArrow } from '../widget/back_arrow'
 import { AppBar } from '../widget/bars'
-import { page, PageState } from '../widget/page_state'
+import { page, PageState } from '../navigation/page_state'
 
 class WebViewPageState extends PageState<{ url: string }> {}
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { answerRequests, newPhone, signIn } from '../cache/test_account'
+import { answerRequests, newPhone, signIn } from '../testing/account'
 import { eventBus } from '../eventbus/event_bus'
 import {
   ChangeSpeakerEvent,

@@ -1,10 +1,10 @@
 import { render } from 'preact'
 import { expect, test } from 'vitest'
-import { followBackButton } from './back_button'
-import { AppNavigator } from './navigator'
+import { followBackButton } from '../navigation/back_button'
+import { AppNavigator } from '../navigation/navigator'
 import { NavigatorView } from './navigator_view'
-import { page, PageState } from './page_state'
-import { routeKinds } from './route_kinds'
+import { page, PageState } from '../navigation/page_state'
+import { routeKinds } from '../navigation/route_kinds'
 import './styles.css'
 
 class LongPageState extends PageState<void> {}

@@ -1,8 +1,8 @@
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
 import { toCssColor } from './color'
-import type { AppNavigator, Route } from './navigator'
+import type { AppNavigator, Route } from '../navigation/navigator'
 import styles from './navigator_view.module.css'
-import { playTransition } from './route_kinds'
+import { playTransition } from '../navigation/route_kinds'
 import { useRedraw } from './use_event'
 
 /** Draws the stack: covered screens stay alive, but are neither painted nor touched. */

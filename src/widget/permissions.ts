@@ -1,6 +1,6 @@
 import { permissions } from '../channel/permissions'
 import type { PermissionKind } from '../model/enum/app_state'
-import { appNavigator } from './navigator'
+import { appNavigator } from '../navigation/navigator'
 
 /**
  * Whether a feature may go on: everything that needs the user's leave asks here first. When the phone no longer

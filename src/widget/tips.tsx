@@ -4,7 +4,7 @@ import type { BaseResponse } from '../net/response/base_response'
 import { CustomIcon } from './icons/custom_icon'
 import { Glyph } from './icons/glyph'
 import { IconType } from './icons/icon_type'
-import { appNavigator } from './navigator'
+import { appNavigator } from '../navigation/navigator'
 import styles from './tips.module.css'
 
 /** A grey bar over a part of a list. */

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'preact/hooks'
-import type { AnyPageState } from './page_state'
+import type { AnyPageState } from '../navigation/page_state'
 import { useRedraw } from './use_event'
 
 /**

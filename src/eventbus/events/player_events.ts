@@ -1,4 +1,5 @@
 import type { JsonMap } from '../../model/json'
+// oxlint-disable-next-line no-restricted-imports -- only the type: a player's failure travels as a reply
 import type { BaseResponse } from '../../net/response/base_response'
 
 /** Whatever the phone's recorder and players report. */

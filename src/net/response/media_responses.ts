@@ -1,7 +1,7 @@
 import { Chat, Media } from '../../model/chat'
 import { Collection, SimpleCollection } from '../../model/collection'
 import { integer, required } from '../../model/json'
-import { SimpleLike } from '../../model/like'
+import { SimpleLike } from '../../model/marked_object'
 import { Status } from '../../model/status'
 import { SimpleUser } from '../../model/user'
 import { paging } from './paging'

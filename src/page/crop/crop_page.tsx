@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { TextButton } from '../../widget/bars'
-import { page } from '../../widget/page_state'
+import { page } from '../../navigation/page_state'
 import { toUnits } from '../../widget/screen'
 import styles from './crop_page.module.css'
 import { CropPageState, type Point } from './crop_page_state'

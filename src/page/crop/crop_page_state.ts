@@ -1,5 +1,5 @@
 import { showErrorSnackBar } from '../../utils/message'
-import { PageState } from '../../widget/page_state'
+import { PageState } from '../../navigation/page_state'
 import {
   coveringScale,
   getCropRect,

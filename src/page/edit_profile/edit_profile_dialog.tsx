@@ -1,9 +1,9 @@
 import { GradientLoadingButton } from '../../widget/buttons'
-import { Header } from '../../widget/header'
+import { Header } from '../../widget/avatars/header'
 import { CustomIcon } from '../../widget/icons/custom_icon'
 import { Glyph } from '../../widget/icons/glyph'
 import { IconType } from '../../widget/icons/icon_type'
-import { page } from '../../widget/page_state'
+import { page } from '../../navigation/page_state'
 import styles from './edit_profile_dialog.module.css'
 import { EditProfileState } from './edit_profile_state'
 

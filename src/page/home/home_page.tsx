@@ -1,6 +1,6 @@
 import { PageType } from '../../model/enum/app_state'
 import { CustomIcon } from '../../widget/icons/custom_icon'
-import { page } from '../../widget/page_state'
+import { page } from '../../navigation/page_state'
 import styles from './home_page.module.css'
 import { HomePageState } from './home_page_state'
 import { homeTabs } from './home_tabs'

@@ -10,9 +10,9 @@ import { account } from '../../model/account'
 import { type AppLifecycleState, PageType } from '../../model/enum/app_state'
 import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
 import { lightMode } from '../../utils/system_bars'
-import { appNavigator } from '../../widget/navigator'
-import { PageState, state } from '../../widget/page_state'
-import { openTab, type TabScreen } from './home_tabs'
+import { appNavigator } from '../../navigation/navigator'
+import { PageState, state } from '../../navigation/page_state'
+import { homeTabs, type TabScreen } from './home_tabs'
 
 /** Lies below every screen of a signed-in user, and follows for them what happens around the app. */
 export class HomePageState extends PageState<{ pageType?: PageType } | void> {
@@ -66,7 +66,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   async #openTab(pageType: PageType) {
     if (this.tabs.has(pageType)) return
-    const tab = await openTab(pageType)
+    const tab = await homeTabs[pageType].open()
     if (!this.mounted || this.tabs.has(pageType)) return tab.state.end()
     this.tabs.set(pageType, tab)
     this.redraw()

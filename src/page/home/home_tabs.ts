@@ -1,25 +1,8 @@
 import type { ComponentType } from 'preact'
 import { PageType } from '../../model/enum/app_state'
 import { IconType } from '../../widget/icons/icon_type'
-import type { AnyPageState, Page } from '../../widget/page_state'
-import { laterTabs } from '../later_routes'
+import type { AnyPageState, Page, PageState } from '../../navigation/page_state'
 import { UnreadFriendMediaCountItem, UnreadMessageNumItem } from './home_badges'
-
-interface HomeTab {
-  /** What a screen reader says. */
-  label: string
-  iconType: IconType
-  Badge?: ComponentType
-}
-
-/** In the order of the bar. */
-export const homeTabs: Record<PageType, HomeTab> = {
-  [PageType.Chat]: { label: '消息', iconType: IconType.Chat, Badge: UnreadMessageNumItem },
-  [PageType.Robot]: { label: 'AI声音', iconType: IconType.RobotIcon },
-  [PageType.WLog]: { label: '动态', iconType: IconType.WLog, Badge: UnreadFriendMediaCountItem },
-  [PageType.Friend]: { label: '好友', iconType: IconType.Friend },
-  [PageType.Me]: { label: '我', iconType: IconType.Me },
-}
 
 /** A screen within a tab, begun and not yet drawn. */
 export interface TabScreen {
@@ -27,14 +10,49 @@ export interface TabScreen {
   state: AnyPageState
 }
 
-const begin = <Args>(page: Page, args?: Args): TabScreen => {
-  const state = new page.State()
-  state.start(args)
-  return { page, state }
+interface HomeTab {
+  /** What a screen reader says. */
+  label: string
+  iconType: IconType
+  Badge?: ComponentType
+  /** Loads the tab's screen and begins it. */
+  open: () => Promise<TabScreen>
 }
 
-/** Begins the screen of a tab. */
-export async function openTab(pageType: PageType): Promise<TabScreen> {
-  const { notReadyPage } = await import('../not_ready_page')
-  return begin(notReadyPage(laterTabs[pageType], { isTab: true }))
+function begin<Args, Result>(page: Page<PageState<Args, Result>>, args: NoInfer<Args>): TabScreen {
+  return { page, state: new page.State().start(args) }
+}
+
+const notReady = async (name: string) =>
+  begin((await import('../not_ready_page')).notReadyPage(name, { isTab: true }), undefined)
+
+/** In the order of the bar. */
+export const homeTabs: Record<PageType, HomeTab> = {
+  [PageType.Chat]: {
+    label: '消息',
+    iconType: IconType.Chat,
+    Badge: UnreadMessageNumItem,
+    open: () => notReady('消息'),
+  },
+  [PageType.Robot]: {
+    label: 'AI声音',
+    iconType: IconType.RobotIcon,
+    open: () => notReady('AI声音'),
+  },
+  [PageType.WLog]: {
+    label: '动态',
+    iconType: IconType.WLog,
+    Badge: UnreadFriendMediaCountItem,
+    open: () => notReady('动态'),
+  },
+  [PageType.Friend]: {
+    label: '好友',
+    iconType: IconType.Friend,
+    open: () => notReady('好友'),
+  },
+  [PageType.Me]: {
+    label: '我',
+    iconType: IconType.Me,
+    open: () => notReady('我'),
+  },
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { newPhone } from '../../cache/test_account'
-import { FakeServer } from '../../net/fake_server'
+import { newPhone } from '../../testing/account'
+import { FakeServer } from '../../testing/fake_server'
 import { InvitationCodeInfo } from '../../net/response/account_responses'
 import { formatAge, formatTime, InvitationStatusState } from './invitation_status_state'
 

@@ -1,7 +1,7 @@
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar } from '../../utils/message'
 import { Glyph } from '../../widget/icons/glyph'
-import { page, PageState } from '../../widget/page_state'
+import { page, PageState } from '../../navigation/page_state'
 import styles from './invitation.module.css'
 import { InvitationCode } from './invitation_code'
 

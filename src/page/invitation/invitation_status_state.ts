@@ -1,7 +1,7 @@
 import type { User } from '../../model/user'
 import { HttpApi } from '../../net/http_api'
 import type { InvitationCodeInfo, InviteUserInfo } from '../../net/response/account_responses'
-import { PageState, state } from '../../widget/page_state'
+import { PageState, state } from '../../navigation/page_state'
 
 /** In seconds, between two looks at who has signed in. */
 const interval = 15

@@ -12,9 +12,9 @@ import { showErrorSnackBar, showToast } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
 import { runBusy } from '../../utils/run_busy'
 import { lightMode } from '../../utils/system_bars'
-import { appNavigator } from '../../widget/navigator'
-import { PageState, state } from '../../widget/page_state'
-import { routeKinds } from '../../widget/route_kinds'
+import { appNavigator } from '../../navigation/navigator'
+import { PageState, state } from '../../navigation/page_state'
+import { routeKinds } from '../../navigation/route_kinds'
 import { SendCodeButtonState } from '../../widget/send_code_state'
 
 /** How long the result of a foreign account may take to be pushed. */

@@ -1,9 +1,9 @@
-import type { ArgsOf } from '../../page/route_types'
+import type { ArgsOf } from '../../navigation/route_types'
 import { toCssColor } from '../color'
-import dialogs from '../dialogs.module.css'
+import dialogs from '../dialogs/dialogs.module.css'
 import { Glyph } from '../icons/glyph'
-import { appNavigator } from '../navigator'
-import { page, PageState } from '../page_state'
+import { appNavigator } from '../../navigation/navigator'
+import { page, PageState } from '../../navigation/page_state'
 import styles from './ai_voice_dialogs.module.css'
 
 const Tip = ({ text, isError }: { text: string; isError?: boolean }) => (

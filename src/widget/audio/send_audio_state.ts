@@ -10,7 +10,7 @@ import { HttpApi } from '../../net/http_api'
 import { Network } from '../../net/network'
 import { after } from '../../utils/after'
 import { showToast } from '../../utils/message'
-import { PageState } from '../page_state'
+import { PageState } from '../../navigation/page_state'
 import { checkShowPermissionDialog } from '../permissions'
 
 export interface SendAudioArgs {

@@ -5,7 +5,7 @@ import { fetchFile } from '../../manager/source_url'
 import type { Audio } from '../../model/audio'
 import { HttpErrorResponse } from '../../net/network'
 import { showErrorSnackBar } from '../../utils/message'
-import { PageState, state } from '../page_state'
+import { PageState, state } from '../../navigation/page_state'
 
 export interface VoiceArgs {
   /** Names this playback among all that are on screen. */

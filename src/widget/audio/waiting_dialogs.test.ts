@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { ChangeSpeakerEvent, StopAISpeakerTTSCloneEvent } from '../../eventbus/events'
-import { delivered } from '../../eventbus/test_delivery'
+import { delivered } from '../../testing/delivery'
 import { AISpeaker } from '../../model/ai_speaker'
 import { RobotWakeUpState } from './waiting_dialogs'
 

@@ -3,7 +3,7 @@ import { eventBus } from '../../eventbus/event_bus'
 import { ChangeSpeakerEvent, StopAISpeakerTTSCloneEvent } from '../../eventbus/events'
 import { after } from '../../utils/after'
 import { DialogActionButton } from '../bars'
-import { page, PageState, state } from '../page_state'
+import { page, PageState, state } from '../../navigation/page_state'
 import styles from './waiting_dialogs.module.css'
 
 /** In milliseconds. */

@@ -4,7 +4,7 @@ import type { Media } from '../../model/chat'
 import type { Session } from '../../model/session'
 import type { Topic } from '../../model/topic'
 import type { SimpleUser, User } from '../../model/user'
-import { appNavigator } from '../navigator'
+import { appNavigator } from '../../navigation/navigator'
 
 interface TextLinkProps {
   onTap: () => void

@@ -1,1 +1,0 @@
-export { SimpleLike } from './marked_object'

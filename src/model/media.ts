@@ -1,1 +1,0 @@
-export { type AlbumPath, Media } from './chat'

@@ -1,0 +1,190 @@
+import type { ArgsOf, ResultOf, RouteName } from './route_types'
+import { showErrorSnackBar } from '../utils/message'
+import type { AnyPageState, Page, PageState } from './page_state'
+import { type RouteKind, routeKinds } from './route_kinds'
+
+export interface RouteEntry {
+  kind: RouteKind | ((args: never) => RouteKind)
+  load: () => Promise<Page>
+}
+
+/** One screen or dialog on the stack. */
+export interface Route {
+  readonly id: number
+  /** Dialogs and sheets opened without a name have none, and nobody is told of them. */
+  readonly name?: string
+  readonly args?: unknown
+  readonly kind: RouteKind
+  readonly page: Page
+  readonly state: AnyPageState
+  /** Its life has ended; it is still seen on its way out, or under the screen that replaced it. */
+  leaving?: 'popped' | 'replaced'
+  finish(result: unknown): void
+}
+
+type Args<N extends RouteName> = ArgsOf<N> extends void ? [] : [ArgsOf<N>]
+type Result<N extends RouteName> = Promise<ResultOf<N> | undefined>
+
+const linkError = '网络似乎断开啦'
+
+/** The one stack of screens. Code without a screen of its own opens and closes screens here, too. */
+export class AppNavigator {
+  /** From the bottom up, with those that are on their way out. */
+  routes: Route[] = []
+  #table: Record<string, RouteEntry> = {}
+  #fallback = ''
+  #nextId = 0
+  /** The names that are being loaded: a second tap on the same thing opens nothing more. */
+  readonly #opening = new Set<string>()
+  readonly #watchers = new Set<() => void>()
+
+  /** `fallback` names the screen that an unknown name opens. */
+  install(table: Record<string, RouteEntry>, fallback: RouteName) {
+    this.#table = table
+    this.#fallback = fallback
+  }
+
+  /** Calls back at each change of the stack. */
+  watch(changed: () => void) {
+    this.#watchers.add(changed)
+    return () => void this.#watchers.delete(changed)
+  }
+
+  get open(): Route[] {
+    return this.routes.filter(route => !route.leaving)
+  }
+
+  get top(): Route | undefined {
+    return this.open.at(-1)
+  }
+
+  /** Opens a screen; the promise gives what it is left with. */
+  push<N extends RouteName>(name: N, ...[args]: Args<N>): Result<N> {
+    return this.#push(name, args, () => true) as Result<N>
+  }
+
+  /** Opens a screen in the place of the one on top. */
+  pushReplacement<N extends RouteName>(name: N, ...[args]: Args<N>): Result<N> {
+    const replaced = this.top
+    return this.#push(name, args, route => route !== replaced) as Result<N>
+  }
+
+  /** Opens a screen and removes those from the top down to the first that `isKept` names. */
+  pushAndRemoveUntil<N extends RouteName>(
+    name: N,
+    isKept: (route: Route) => boolean,
+    ...[args]: Args<N>
+  ): Result<N> {
+    let hasReachedKept = false
+    const keep = new Set<Route>()
+    for (const route of this.open.toReversed()) {
+      hasReachedKept ||= isKept(route)
+      if (hasReachedKept) keep.add(route)
+    }
+    return this.#push(name, args, route => keep.has(route)) as Result<N>
+  }
+
+  /** Opens a screen as the only one. */
+  pushAlone<N extends RouteName>(name: N, ...args: Args<N>): Result<N> {
+    return this.pushAndRemoveUntil(name, () => false, ...args)
+  }
+
+  /** Opens a dialog or sheet that has no name. */
+  show<Args, Result>(
+    page: Page<PageState<Args, Result>>,
+    args: NoInfer<Args>,
+    kind: RouteKind = routeKinds.dialog,
+  ): Promise<Result | undefined> {
+    return this.#add(undefined, page, kind, args, () => true) as Promise<Result | undefined>
+  }
+
+  pop(result?: unknown) {
+    if (this.top) this.remove(this.top, result)
+  }
+
+  /** Pops what lies above the topmost screen of that name; nothing when there is none. */
+  popUntil(name: RouteName) {
+    const open = this.open
+    const index = open.findLastIndex(route => route.name === name)
+    if (index < 0) return
+    for (const route of open.slice(index + 1).toReversed()) this.remove(route)
+  }
+
+  /** Removes one route, wherever it lies; doing it again does nothing. */
+  remove(route: Route, result?: unknown) {
+    if (route.leaving) return
+    const wasTop = this.top === route
+    this.#end(route, 'popped', result)
+    if (wasTop && route.name) this.top?.state.didPopNext()
+    this.#changed()
+  }
+
+  /** The phone's back button. The last screen stays. */
+  back() {
+    const { top } = this
+    if (top && this.open.length > 1 && top.state.onBack()) this.remove(top)
+  }
+
+  /** For the view: a route whose life has ended is no longer seen. */
+  hasLeft(route: Route) {
+    if (!this.routes.includes(route)) return
+    this.routes = this.routes.filter(other => other !== route)
+    this.#changed()
+  }
+
+  /** Loads a screen's code before it is opened. */
+  async prefetch(name: string) {
+    await this.#table[name]?.load().catch(() => {})
+  }
+
+  async #push(name: string, args: unknown, isKept: (route: Route) => boolean): Promise<unknown> {
+    if (this.#opening.has(name)) return undefined
+    const entry = this.#table[name]
+    const { kind, load } = entry ?? { ...this.#table[this.#fallback]!, kind: routeKinds.catchAll }
+    this.#opening.add(name)
+    let page: Page
+    try {
+      page = await load()
+    } catch (error) {
+      // The code of a screen is fetched when it is first opened.
+      if (!(error instanceof TypeError && /import/i.test(error.message))) throw error
+      showErrorSnackBar(linkError)
+      return undefined
+    } finally {
+      this.#opening.delete(name)
+    }
+    return this.#add(name, page, typeof kind === 'function' ? kind(args as never) : kind, args, isKept)
+  }
+
+  #add(
+    name: string | undefined,
+    page: Page,
+    kind: RouteKind,
+    args: unknown,
+    isKept: (route: Route) => boolean,
+  ): Promise<unknown> {
+    return new Promise(finish => {
+      const state = new page.State()
+      const route: Route = { id: this.#nextId++, name, args, kind, page, state, finish }
+      const covered = this.top
+      state.start(args, result => this.remove(route, result))
+      const removed = this.open.filter(other => !isKept(other))
+      this.routes = [...this.routes, route]
+      if (name && covered && !removed.includes(covered)) covered.state.didPushNext()
+      for (const other of removed) this.#end(other, 'replaced')
+      this.#changed()
+    })
+  }
+
+  #end(route: Route, leaving: Route['leaving'], result?: unknown) {
+    route.leaving = leaving
+    route.state.end()
+    route.finish(result)
+  }
+
+  #changed() {
+    for (const changed of this.#watchers) changed()
+  }
+}
+
+export const appNavigator = new AppNavigator()

@@ -1,0 +1,10 @@
+import { routeKinds } from '../../../navigation/route_kinds'
+import type { RouteTable } from '../../../navigation/route_table'
+
+export const chatPlayerRoutes = {
+  '/chatPlayer': { kind: routeKinds.instantOverlay },
+  '/chatPlayerList': { kind: routeKinds.dimmedSheet },
+  '/topicPlayer': { kind: routeKinds.instantOverlay },
+  '/topicList': { kind: routeKinds.standard },
+  '/editTopicPermission': { kind: routeKinds.standard },
+} satisfies Partial<RouteTable>

@@ -1,0 +1,6 @@
+import { routeKinds } from '../../navigation/route_kinds'
+import type { RouteTable } from '../../navigation/route_table'
+
+export const chatRoutes = {
+  '/chat': { kind: routeKinds.standard },
+} satisfies Partial<RouteTable>

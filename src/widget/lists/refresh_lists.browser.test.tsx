@@ -1,0 +1,109 @@
+import { render } from 'preact'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { RefreshController } from './refresh_frame'
+import { RefreshControl } from './refresh_lists'
+import { RefreshState } from './refresh_state'
+import '../styles.css'
+
+let controller: RefreshController
+let refreshes: number
+let loads: number
+/** Ends the refresh under way. */
+let finish = () => {}
+
+const draw = (rows: number, props: { noMoreData?: boolean; refreshState?: RefreshState } = {}) =>
+  render(
+    <RefreshControl
+      appBar={<b>动态</b>}
+      controller={controller}
+      isLoading={false}
+      noMoreData={false}
+      onRefresh={() => {
+        refreshes++
+        return new Promise<void>(resolve => (finish = resolve))
+      }}
+      onLoading={async () => {
+        loads++
+      }}
+      {...props}
+    >
+      <div style={{ height: `${rows * 100}px` }}>rows</div>
+    </RefreshControl>,
+    document.getElementById('app')!,
+  )
+
+const list = () => controller.scroller!
+const pull = () => list().dataset.pull ?? 'none'
+
+beforeEach(async () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  refreshes = 0
+  loads = 0
+  controller = new RefreshController()
+  draw(50)
+  await vi.waitUntil(() => pull() === 'refreshing')
+  finish()
+  await vi.waitUntil(() => pull() === 'none')
+})
+
+let time = 0
+function touch(type: string, y: number) {
+  const finger = new Touch({ identifier: 1, target: list(), clientX: 100, clientY: y })
+  const touches = type === 'touchend' ? [] : [finger]
+  const event = new TouchEvent(type, { touches, bubbles: true, cancelable: true })
+  Object.defineProperty(event, 'timeStamp', { value: (time += 17) })
+  list().dispatchEvent(event)
+}
+
+/** Moves the finger by so many steps down, then back up. */
+function drag(down: number, up = 0) {
+  touch('touchstart', 100)
+  for (let step = 1; step <= down; step++) touch('touchmove', 100 + step * 4)
+  if (up) touch('touchmove', 100 + down * 4 - up)
+  touch('touchend', 0)
+}
+
+test('only a whole pull loads the list again, and a finger that goes back takes it back', async () => {
+  expect(refreshes).toBe(1)
+  drag(49)
+  expect([pull(), refreshes]).toEqual(['none', 1])
+  drag(60, 20)
+  expect([pull(), refreshes]).toEqual(['none', 1])
+  drag(60)
+  expect([pull(), refreshes]).toEqual(['refreshing', 2])
+  // A touch while it loads doesn't ask again.
+  drag(60)
+  expect(refreshes).toBe(2)
+  finish()
+  await expect.poll(pull).toBe('none')
+})
+
+test('more is loaded near the end, unless there is none or the last request failed', async () => {
+  const scrollTo = async (left: number) => {
+    const scrolled = new Promise(resolve => list().addEventListener('scroll', resolve, { once: true }))
+    list().scrollTop = list().scrollHeight - list().clientHeight - left
+    await scrolled
+  }
+  await scrollTo(400)
+  expect(loads).toBe(0)
+  await scrollTo(150)
+  expect(loads).toBeGreaterThan(0)
+  loads = 0
+  draw(50, { noMoreData: true })
+  expect(list().textContent).toContain('—  End  —')
+  await scrollTo(100)
+  draw(50, { refreshState: RefreshState.Network })
+  expect(list().textContent).toContain('似乎与网络断开了')
+  await scrollTo(50)
+  expect(loads).toBe(0)
+})
+
+test('a list may leave while it loads', async () => {
+  drag(60)
+  render(null, document.getElementById('app')!)
+  const uncaught = vi.fn<() => void>()
+  addEventListener('unhandledrejection', uncaught)
+  finish()
+  await new Promise(resolve => setTimeout(resolve, 10))
+  expect(uncaught).not.toHaveBeenCalled()
+})

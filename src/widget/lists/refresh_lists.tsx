@@ -1,0 +1,158 @@
+import type { ComponentChildren } from 'preact'
+import { CustomIcon } from '../icons/custom_icon'
+import { Glyph } from '../icons/glyph'
+import { IconType } from '../icons/icon_type'
+import { RefreshFrame, type RefreshListProps } from './refresh_frame'
+import styles from './refresh_lists.module.css'
+import { RefreshState } from './refresh_state'
+import { Spinner } from '../spinner'
+
+/** From here on the next page is loaded, in units before the end. */
+const nearEnd = 200
+
+const endText = '—  End  —'
+
+/** Five bars with a gap that runs along them. */
+const RefreshPainter = () => (
+  <span class={styles.bars} aria-hidden="true">
+    <i />
+    <i />
+    <i />
+    <i />
+    <i />
+  </span>
+)
+
+const stateTexts: Partial<Record<RefreshState, string>> = {
+  [RefreshState.Network]: '似乎与网络断开了',
+  [RefreshState.ServerError]: '网络似乎断开啦',
+}
+
+const StateTip = ({ refreshState }: { refreshState: RefreshState }) => (
+  <span class={styles.tip} role="status">
+    <Glyph name="networkError" size={15} />
+    {stateTexts[refreshState]}
+  </span>
+)
+
+interface RefreshControlProps extends RefreshListProps {
+  /** Stays at the top of the screen. */
+  appBar: ComponentChildren
+  /** Nothing stands below the rows then. */
+  isEmptyData?: boolean
+  manuallyTapText?: string
+  noMoreDataText?: string
+  refreshState?: RefreshState
+  showIndicatorLoading?: boolean
+}
+
+/** A list that is pulled down to be loaded again, begins with that, and loads more near its end. */
+export function RefreshControl({
+  appBar,
+  isEmptyData = false,
+  manuallyTapText = '加载更多',
+  noMoreDataText = endText,
+  refreshState = RefreshState.Visible,
+  showIndicatorLoading = false,
+  ...list
+}: RefreshControlProps) {
+  const { isLoading, noMoreData } = list
+  const startLoading = () => {
+    if (!isLoading && !noMoreData && refreshState === RefreshState.Visible) void list.onLoading()
+  }
+  const below = () => {
+    if (noMoreData) return <span class={styles.end}>{noMoreDataText}</span>
+    if (isLoading && showIndicatorLoading) return <Spinner size={15} color="#353e3599" track="#353e3533" />
+    if (isLoading)
+      return (
+        <span class={styles.loading} role="progressbar" aria-label="加载中">
+          <RefreshPainter />
+        </span>
+      )
+    if (refreshState !== RefreshState.Visible) return <StateTip refreshState={refreshState} />
+    return (
+      <button class={styles.more} onClick={startLoading}>
+        {manuallyTapText}
+      </button>
+    )
+  }
+  return (
+    <RefreshFrame
+      {...list}
+      top={<div class={styles.pinned}>{appBar}</div>}
+      headerClass={styles.white}
+      sign={<RefreshPainter />}
+      step={1}
+      isFullPullFinal={false}
+      beginsWithRefresh
+      isFarFromEnd={left => left >= nearEnd}
+      onNearEnd={startLoading}
+      footer={
+        !isEmptyData && (
+          <div style={{ padding: list.padding }}>
+            <div class={`${styles.footer} ${noMoreData ? '' : styles.hiddenByPull}`}>{below()}</div>
+          </div>
+        )
+      }
+    />
+  )
+}
+
+interface RefreshLoadingControlProps extends RefreshListProps {
+  /** Above the pull header, scrolling with the rows. */
+  headerList: ComponentChildren
+  /** More will come by itself: the text below stays. */
+  isWaiting: boolean
+  loadingText: string
+  refreshPadding?: string
+}
+
+/** The list of a topic that is still being talked about. */
+export function RefreshLoadingControl({
+  headerList,
+  isWaiting,
+  loadingText,
+  refreshPadding,
+  ...list
+}: RefreshLoadingControlProps) {
+  const { isLoading, noMoreData } = list
+  const startLoading = () => {
+    if (!isLoading && !noMoreData) void list.onLoading()
+  }
+  return (
+    <RefreshFrame
+      {...list}
+      top={headerList}
+      headerPadding={refreshPadding}
+      sign={
+        <span class={styles.growing}>
+          <Spinner size={15} color="#000000bf" track="#00000033" />
+        </span>
+      }
+      step={2}
+      isFullPullFinal
+      beginsWithRefresh={false}
+      isFarFromEnd={(left, height) => left >= height}
+      onNearEnd={startLoading}
+      footer={
+        <div style={{ padding: list.padding }}>
+          {isWaiting || isLoading ? (
+            <div class={`${styles.footer} ${styles.white}`} role="status">
+              <span class={styles.turning}>
+                <CustomIcon iconType={IconType.Topic} iconWidth={15} strokeWidth={3} iconColor="#b090fd" />
+              </span>
+              {loadingText}
+            </div>
+          ) : (
+            <button
+              class={`${styles.footer} ${styles.white} ${styles.topicEnd} ${noMoreData ? '' : styles.hiddenByPull}`}
+              onClick={startLoading}
+            >
+              {endText}
+            </button>
+          )}
+        </div>
+      }
+    />
+  )
+}

@@ -1,0 +1,85 @@
+import { useEffect, useRef, useState } from 'preact/hooks'
+import { phone } from '../../channel/phone'
+import { CleanCacheEvent } from '../../eventbus/events'
+import { fetchFile } from '../../manager/source_url'
+import styles from './cached_image.module.css'
+import { forgetPicture, knownPicture, openPicture } from './picture_files'
+import { useEvent, useRedraw } from '../use_event'
+
+/** Whether a picture's value is a plain colour, "0xFF" and six digits. */
+export const isColorText = (value: string) => value.length === 10 && value.includes('0xFF')
+
+export interface CachedImageProps {
+  /** A path, a web address, the key of a stored object, a colour text or nothing. The last two show nothing. */
+  url: string
+  /** In units; without it, as wide as the place it stands in. */
+  width?: number
+  height?: number
+  fit?: 'fill' | 'cover' | 'contain' | 'fitWidth' | 'fitHeight'
+  /** Shows the last picture until the next is decoded, in place of nothing. */
+  keepOldImage?: boolean
+  /** What it shows, in words; a picture without them is skipped by screen readers. */
+  alt?: string
+}
+
+const length = (units?: number) => (units === undefined ? '100%' : `${units}px`)
+
+/**
+ * Shows a picture from a file of this phone, fetched when it's missing. What can't be shown is transparent, so that
+ * the caller's own background is seen.
+ */
+export function CachedImage({
+  url,
+  width,
+  height,
+  fit = 'cover',
+  keepOldImage = true,
+  alt = '',
+}: CachedImageProps) {
+  const redraw = useRedraw()
+  const [broken, setBroken] = useState<string>()
+  const shown = useRef<string | undefined>(undefined)
+  const isPicture = url !== '' && !isColorText(url)
+  const missing = useRef<string | undefined>(undefined)
+  // The last picture stays until it is clear that there is no other.
+  const last = missing.current === url ? undefined : shown.current
+  shown.current = isPicture ? (knownPicture(url) ?? last) : undefined
+
+  const current = useRef(url)
+  current.current = url
+  const load = async () => {
+    if (!isPicture) return
+    missing.current = undefined
+    const { path } = await fetchFile(url)
+    if (path) await openPicture(url, path).catch(() => forgetPicture(url))
+    if (current.current !== url) return
+    if (!path) missing.current = url
+    redraw()
+  }
+  useEffect(() => void load(), [url])
+  useEvent(CleanCacheEvent, () => void load())
+  useEffect(
+    () => phone().connectivity.listen(isOnline => void (isOnline && missing.current === url && load())),
+    [url],
+  )
+  useEffect(() => () => void (current.current = ''), [])
+
+  const source = shown.current
+  return (
+    <span class={styles.box} style={{ width: length(width), height: length(height) }}>
+      {source && source !== broken && (
+        <img
+          key={keepOldImage ? '' : source}
+          class={styles[fit]}
+          src={source}
+          alt={alt}
+          draggable={false}
+          onError={() => {
+            forgetPicture(url)
+            setBroken(source)
+          }}
+        />
+      )}
+    </span>
+  )
+}

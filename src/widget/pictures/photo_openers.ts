@@ -1,0 +1,23 @@
+import { DeviceInfo } from '../../utils/device_info'
+import { appNavigator } from '../../navigation/navigator'
+import { checkShowPermissionDialog } from '../permissions'
+
+const mayUsePhotos = () => checkShowPermissionDialog(DeviceInfo.androidStoragePermission('photos'))
+
+/** Lets the user choose a cover; the album hands it over by itself. */
+export async function toUserCoverSelector(): Promise<void> {
+  if (await mayUsePhotos()) showUserCoverSelector()
+}
+
+export const showUserCoverSelector = () => void appNavigator.push('/albumSelector', { title: '选择封面' })
+
+/** Gives the path of the picture that the user takes, if he takes one. */
+export const toTakePhotoPage = async (): Promise<string | undefined> =>
+  (await mayUsePhotos())
+    ? appNavigator.push('/takePicture', {
+        selectedPaths: [],
+        sendText: '发送',
+        fromRouteName: '',
+        isFromAvatarSelector: true,
+      })
+    : undefined

@@ -1,0 +1,42 @@
+import { phone } from '../../channel/phone'
+
+/** A picture in a file. One that was replaced by another is a new picture, though its path is the same. */
+interface FileImageEx {
+  fileLength: number
+  lastModified: number
+  /** What `<img>` shows. */
+  url: string
+}
+
+/** More than any screen shows. The browser keeps what is on screen, also without its address. */
+const capacity = 500
+
+/** By what the picture is named by; the latest used is the last. */
+const pictures = new Map<string, FileImageEx>()
+
+/** The address of a picture that was shown before: reading a file again would leave the first frame empty. */
+export function knownPicture(value: string): string | undefined {
+  const picture = pictures.get(value)
+  if (!picture) return undefined
+  pictures.delete(value)
+  pictures.set(value, picture)
+  return picture.url
+}
+
+export function forgetPicture(value: string) {
+  const picture = pictures.get(value)
+  if (picture) URL.revokeObjectURL(picture.url)
+  pictures.delete(value)
+}
+
+/** Gives the file at `path` an address, which `knownPicture` then answers for `value`. */
+export async function openPicture(value: string, path: string) {
+  const file = await phone().files.read(path)
+  const lastModified = file instanceof File ? file.lastModified : 0
+  const known = pictures.get(value)
+  if (known?.fileLength === file.size && known.lastModified === lastModified) return
+  forgetPicture(value)
+  pictures.set(value, { fileLength: file.size, lastModified, url: URL.createObjectURL(file) })
+  const [oldest] = pictures.keys()
+  if (pictures.size > capacity) forgetPicture(oldest!)
+}
