@@ -1,5 +1,5 @@
 // oxlint-disable-next-line typescript/no-explicit-any -- event classes take whatever fields they have
-type EventClass<T extends object> = new (...fields: any[]) => T
+export type EventClass<T extends object> = new (...fields: any[]) => T
 
 /** Ends a subscription; calling it again does nothing. */
 export type Cancel = () => void

@@ -1,6 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { eventBus } from '../eventbus/event_bus'
+import { SelectedVideoEvent } from '../eventbus/events'
+import { delivered } from '../testing/delivery'
 import { AppNavigator } from './navigator'
 import { page, PageState, state } from './page_state'
+import { hearPick } from './picks'
 import { routeKinds } from './route_kinds'
 
 let log: string[]
@@ -49,7 +53,7 @@ test('a screen is covered, gives its result once, and uncovers the one below', a
   support.pop(7)
   support.pop(8)
   expect(await result).toBe(7)
-  expect(log).toEqual(['? starts', '? starts', '? covered', '? ends', '? uncovered'])
+  expect(log).toEqual(['? starts', '? covered', '? starts', '? ends', '? uncovered'])
   expect(names()).toEqual(['/home'])
 })
 
@@ -60,7 +64,43 @@ test('a dialog without a name tells nobody, and goes from wherever it lies', asy
   await settled()
   navigator.remove(dialog)
   expect(names()).toEqual(['/home', '/support'])
-  expect(log).toEqual(['? starts', 'dialog starts', '? starts', 'dialog covered', 'dialog ends'])
+  expect(log).toEqual(['? starts', 'dialog starts', '? covered', 'dialog covered', '? starts', 'dialog ends'])
+})
+
+test('a screen in the place of a dialog covers the page below, which is in front again after it', async () => {
+  const home = top()
+  void navigator.show(TestPage, { title: 'dialog' })
+  expect(home.isInFront).toBe(false)
+  log = []
+  void navigator.pushReplacement(top(), '/support')
+  await settled()
+  expect(log).toEqual(['dialog ends', '? covered', '? starts'])
+  navigator.pop()
+  expect([log.at(-1), home.isInFront]).toEqual(['? uncovered', true])
+})
+
+test('a screen that has gone replaces nothing, also when it goes while the next is loaded', async () => {
+  void navigator.push('/support')
+  await settled()
+  const support = top()
+  void navigator.pushReplacement(support, '/about')
+  support.pop()
+  await settled()
+  void navigator.pushReplacement(support, '/about')
+  await settled()
+  expect(names()).toEqual(['/home'])
+})
+
+test('a pick goes once to the screen that opened a picker last', async () => {
+  const taken: string[] = []
+  for (const title of ['below', 'above'])
+    hearPick(new TestState().start({ title }), SelectedVideoEvent, ({ path }) =>
+      taken.push(`${title} ${path}`),
+    )
+  eventBus.fire(new SelectedVideoEvent('one'))
+  eventBus.fire(new SelectedVideoEvent('two'))
+  await delivered()
+  expect(taken).toEqual(['above one'])
 })
 
 test('a double tap opens one screen', async () => {

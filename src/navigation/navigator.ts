@@ -36,6 +36,7 @@ export class AppNavigator {
   #nextId = 0
   /** The names that are being loaded: a second tap on the same thing opens nothing more. */
   readonly #opening = new Set<string>()
+  readonly #covered = new WeakSet<Route>()
   readonly #watchers = new Set<() => void>()
 
   /** `fallback` names the screen that an unknown name opens. */
@@ -63,10 +64,10 @@ export class AppNavigator {
     return this.#push(name, args, () => true) as Result<N>
   }
 
-  /** Opens a screen in the place of the one on top. */
-  pushReplacement<N extends RouteName>(name: N, ...[args]: Args<N>): Result<N> {
-    const replaced = this.top
-    return this.#push(name, args, route => route !== replaced) as Result<N>
+  /** Opens a screen in the place of `screen`; nothing opens when that has gone, or goes while the code is loaded. */
+  pushReplacement<N extends RouteName>(screen: AnyPageState, name: N, ...[args]: Args<N>): Result<N> {
+    const isKept = (route: Route) => route.state !== screen
+    return this.#push(name, args, isKept, () => screen.mounted) as Result<N>
   }
 
   /** Opens a screen and removes those from the top down to the first that `isKept` names. */
@@ -75,12 +76,8 @@ export class AppNavigator {
     isKept: (route: Route) => boolean,
     ...[args]: Args<N>
   ): Result<N> {
-    let hasReachedKept = false
-    const keep = new Set<Route>()
-    for (const route of this.open.toReversed()) {
-      hasReachedKept ||= isKept(route)
-      if (hasReachedKept) keep.add(route)
-    }
+    const { open } = this
+    const keep = new Set(open.slice(0, open.findLastIndex(isKept) + 1))
     return this.#push(name, args, route => keep.has(route)) as Result<N>
   }
 
@@ -107,15 +104,14 @@ export class AppNavigator {
     const open = this.open
     const index = open.findLastIndex(route => route.name === name)
     if (index < 0) return
-    for (const route of open.slice(index + 1).toReversed()) this.remove(route)
+    for (const route of open.slice(index + 1).toReversed()) this.#end(route, 'popped')
+    this.#changed()
   }
 
   /** Removes one route, wherever it lies; doing it again does nothing. */
   remove(route: Route, result?: unknown) {
     if (route.leaving) return
-    const wasTop = this.top === route
     this.#end(route, 'popped', result)
-    if (wasTop && route.name) this.top?.state.didPopNext()
     this.#changed()
   }
 
@@ -137,7 +133,12 @@ export class AppNavigator {
     await this.#table[name]?.load().catch(() => {})
   }
 
-  async #push(name: string, args: unknown, isKept: (route: Route) => boolean): Promise<unknown> {
+  async #push(
+    name: string,
+    args: unknown,
+    isKept: (route: Route) => boolean,
+    isWanted = () => true,
+  ): Promise<unknown> {
     if (this.#opening.has(name)) return undefined
     const entry = this.#table[name]
     const { kind, load } = entry ?? { ...this.#table[this.#fallback]!, kind: routeKinds.catchAll }
@@ -153,6 +154,7 @@ export class AppNavigator {
     } finally {
       this.#opening.delete(name)
     }
+    if (!isWanted()) return undefined
     return this.#add(name, page, typeof kind === 'function' ? kind(args as never) : kind, args, isKept)
   }
 
@@ -166,12 +168,15 @@ export class AppNavigator {
     return new Promise(finish => {
       const state = new page.State()
       const route: Route = { id: this.#nextId++, name, args, kind, page, state, finish }
-      const covered = this.top
-      state.start(args, result => this.remove(route, result))
-      const removed = this.open.filter(other => !isKept(other))
+      // The old screens hear first, so that what the new one sets as it begins is what holds.
+      for (const other of this.open.toReversed()) if (!isKept(other)) this.#end(other, 'replaced')
       this.routes = [...this.routes, route]
-      if (name && covered && !removed.includes(covered)) covered.state.didPushNext()
-      for (const other of removed) this.#end(other, 'replaced')
+      this.#tellCovered()
+      state.start(
+        args,
+        result => this.remove(route, result),
+        () => this.top === route,
+      )
       this.#changed()
     })
   }
@@ -182,7 +187,26 @@ export class AppNavigator {
     route.finish(result)
   }
 
+  /** A route is covered while one with a name lies anywhere above it. */
+  #tellCovered() {
+    for (const route of this.open) {
+      // Asked anew for each, since whoever is told may open or close a screen.
+      const { open } = this
+      if (route.leaving) continue
+      const isCovered = open.slice(open.indexOf(route) + 1).some(other => other.name)
+      if (isCovered === this.#covered.has(route)) continue
+      if (isCovered) {
+        this.#covered.add(route)
+        route.state.didPushNext()
+      } else {
+        this.#covered.delete(route)
+        route.state.didPopNext()
+      }
+    }
+  }
+
   #changed() {
+    this.#tellCovered()
     for (const changed of this.#watchers) changed()
   }
 }

@@ -1,7 +1,5 @@
 import { Component, type ComponentType, type JSX } from 'preact'
-import { type Cancel, eventBus } from '../eventbus/event_bus'
-
-type EventClass<T extends object> = Parameters<typeof eventBus.on<T>>[0]
+import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
 
 /**
  * What a screen knows and does, without a DOM. Records are shared and changed in place, so drawing is asked for:
@@ -15,12 +13,13 @@ export abstract class PageState<Args = void, Result = void> {
   #isDisposed = false
   readonly #cancels: Cancel[] = []
   #draw = () => {}
+  #isOnTop = () => true
 
   /** Runs before the first drawing. */
   initState() {}
-  /** Another screen covers this one. */
+  /** Another screen covers this one. A dialog without a name doesn't. */
   didPushNext() {}
-  /** The screen above has gone. */
+  /** The last screen above has gone. */
   didPopNext() {}
   /** False keeps the screen when the phone's back button is pressed. */
   onBack(): boolean {
@@ -31,6 +30,11 @@ export abstract class PageState<Args = void, Result = void> {
 
   get mounted(): boolean {
     return !this.#isDisposed
+  }
+
+  /** Nothing lies above it, not even a dialog: to be asked before a late reply opens anything. */
+  get isInFront(): boolean {
+    return this.mounted && this.#isOnTop()
   }
 
   redraw() {
@@ -49,8 +53,9 @@ export abstract class PageState<Args = void, Result = void> {
   }
 
   /** For the navigator and for tests: begins the screen's life. */
-  start(args: Args, pop: (result?: Result) => void = () => {}) {
+  start(args: Args, pop: (result?: Result) => void = () => {}, isOnTop = () => true) {
     Object.assign(this, { args, pop })
+    this.#isOnTop = isOnTop
     this.initState()
     return this
   }

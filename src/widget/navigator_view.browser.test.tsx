@@ -43,3 +43,18 @@ test('covered screens keep their scroll position, and the back button leaves one
   await expect.poll(() => history.state?.depth ?? 0).toBe(0)
   unfollow()
 })
+
+test('a barrier closes its dialog only for a touch that began on it', async () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  const navigator = new AppNavigator()
+  render(<NavigatorView navigator={navigator} />, document.getElementById('app')!)
+  void navigator.show(LongPage, undefined, routeKinds.instant)
+  void navigator.show(LongPage, undefined, routeKinds.instantDialog)
+  await expect.poll(() => document.querySelectorAll('section').length).toBe(2)
+  const barrier = document.querySelectorAll('section')[1]!
+  barrier.click()
+  expect(navigator.open).toHaveLength(2)
+  barrier.dispatchEvent(new PointerEvent('pointerdown'))
+  barrier.click()
+  expect(navigator.open).toHaveLength(1)
+})

@@ -39,6 +39,8 @@ const settled = new WeakSet<Route>()
 
 function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
   const element = useRef<HTMLElement>(null)
+  /** The present touch began on the barrier: a dialog that opens under a finger stays when that lifts. */
+  const isBarrierPressed = useRef(false)
   const redraw = useRedraw()
   const { kind, leaving, page, state } = route
 
@@ -71,8 +73,10 @@ function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
       data-route={route.name}
       inert={!isTop}
       style={{ backgroundColor: kind.barrier && toCssColor(kind.barrier) }}
+      onPointerDownCapture={event => (isBarrierPressed.current = event.target === event.currentTarget)}
       onClick={event => {
-        if (kind.closesOnBarrierTap && event.target === event.currentTarget) tapBarrier()
+        const isOnBarrier = isBarrierPressed.current && event.target === event.currentTarget
+        if (kind.closesOnBarrierTap && isOnBarrier) tapBarrier()
       }}
     >
       <page.View state={state} />

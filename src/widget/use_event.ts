@@ -1,11 +1,8 @@
 import { useEffect, useReducer, useRef } from 'preact/hooks'
-import { eventBus } from '../eventbus/event_bus'
+import { eventBus, type EventClass } from '../eventbus/event_bus'
 
 /** Hears an event for as long as the component is on screen. */
-export function useEvent<T extends object>(
-  type: Parameters<typeof eventBus.on<T>>[0],
-  hear: (event: T) => void,
-) {
+export function useEvent<T extends object>(type: EventClass<T>, hear: (event: T) => void) {
   const latest = useRef(hear)
   latest.current = hear
   useEffect(() => eventBus.on(type, event => latest.current(event)), [type])

@@ -6,6 +6,9 @@ const longPress = 500
 /** A finger that moves further scrolls or drags. In pixels of the screen. */
 const tremble = 10
 
+/** Presses that an element has taken on their way out: of several that can be held, the innermost is meant. */
+const taken = new WeakSet<Event>()
+
 /**
  * Handlers for an element that does something else when it's held, or clicked with the right button. Its `onClick`
  * hears nothing of such a press.
@@ -25,12 +28,17 @@ export function useLongPress(onLongPress?: () => void) {
       isHeld = true
       latest.current?.()
     }
+    const take = (event: Event) => {
+      if (!latest.current || taken.has(event)) return false
+      taken.add(event)
+      return true
+    }
     return {
-      onPointerDown({ x, y, button }: TargetedPointerEvent<HTMLElement>) {
+      onPointerDown(event: TargetedPointerEvent<HTMLElement>) {
         leave()
-        start = { x, y }
+        start = { x: event.x, y: event.y }
         isHeld = false
-        if (button === 0 && latest.current) timer = setTimeout(hold, longPress)
+        if (event.button === 0 && take(event)) timer = setTimeout(hold, longPress)
       },
       onPointerMove({ x, y }: TargetedPointerEvent<HTMLElement>) {
         if (Math.hypot(x - start.x, y - start.y) > tremble) leave()
@@ -40,7 +48,7 @@ export function useLongPress(onLongPress?: () => void) {
       onPointerLeave: leave,
       onContextMenu(event: TargetedMouseEvent<HTMLElement>) {
         event.preventDefault()
-        hold()
+        if (take(event)) hold()
       },
       onClickCapture(event: TargetedMouseEvent<HTMLElement>) {
         // A key's click follows no press.

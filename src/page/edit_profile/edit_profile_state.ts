@@ -50,9 +50,10 @@ export class EditProfileState extends PageState {
 
   /** The album above this dialog makes room for the crop page. */
   async cropAlbumPicture(path: string) {
-    if (appNavigator.top?.state === this) return
+    if (this.isInFront) return
+    const album = appNavigator.top!.state
     const file = await phone().files.read(path)
-    await this.#useCropped(appNavigator.pushReplacement('/cropPhoto', { file }))
+    await this.#useCropped(appNavigator.pushReplacement(album, '/cropPhoto', { file }))
   }
 
   async updateUserAvatar(bytes: Uint8Array) {

@@ -11,14 +11,14 @@ import { type AppLifecycleState, PageType } from '../../model/enum/app_state'
 import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
 import { lightMode } from '../../utils/system_bars'
 import { appNavigator } from '../../navigation/navigator'
-import { PageState, state } from '../../navigation/page_state'
-import { homeTabs, type TabScreen } from './home_tabs'
+import { type AnyPageState, type Page, PageState, state } from '../../navigation/page_state'
+import { homeTabs } from './home_tabs'
 
 /** Lies below every screen of a signed-in user, and follows for them what happens around the app. */
 export class HomePageState extends PageState<{ pageType?: PageType } | void> {
   @state accessor currentPageType = PageType.Chat
   /** Those that have been shown; they stay alive. */
-  readonly tabs = new Map<PageType, TabScreen>()
+  readonly tabs = new Map<PageType, { page: Page; state: AnyPageState }>()
 
   override initState() {
     this.#recordAsCurrent()
@@ -66,9 +66,10 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   async #openTab(pageType: PageType) {
     if (this.tabs.has(pageType)) return
-    const tab = await homeTabs[pageType].open()
-    if (!this.mounted || this.tabs.has(pageType)) return tab.state.end()
-    this.tabs.set(pageType, tab)
+    const { page, args } = await homeTabs[pageType].load()
+    if (!this.mounted || this.tabs.has(pageType)) return
+    const isShown = () => this.isInFront && this.currentPageType === pageType
+    this.tabs.set(pageType, { page, state: new page.State().start(args, undefined, isShown) })
     this.redraw()
   }
 

@@ -49,7 +49,7 @@ class StandInPromptState extends PageState<ArgsOf<'/aiStandInSettingTipDialog'>>
   }
 
   async create() {
-    await appNavigator.pushReplacement('/ai_stand_in_settings')
+    await appNavigator.pushReplacement(this, '/ai_stand_in_settings')
   }
 }
 

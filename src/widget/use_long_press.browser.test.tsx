@@ -1,0 +1,21 @@
+import { render } from 'preact'
+import { expect, test, vi } from 'vitest'
+import { useLongPress } from './use_long_press'
+
+test.each(['pointerdown', 'contextmenu'])('of two that can be held, only the inner one hears a %s', type => {
+  const held: string[] = []
+  const Nested = () => (
+    <div {...useLongPress(() => held.push('outer'))}>
+      <p {...useLongPress(() => held.push('inner'))}>
+        <b {...useLongPress()} />
+      </p>
+    </div>
+  )
+  const root = document.createElement('div')
+  render(<Nested />, root)
+  vi.useFakeTimers()
+  root.querySelector('b')!.dispatchEvent(new PointerEvent(type, { bubbles: true }))
+  vi.runAllTimers()
+  vi.useRealTimers()
+  expect(held).toEqual(['inner'])
+})
