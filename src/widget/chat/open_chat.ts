@@ -1,0 +1,27 @@
+import { UserCache } from '../../cache/user_cache'
+import { account } from '../../model/account'
+import { Session } from '../../model/session'
+import { SimpleUser, type User } from '../../model/user'
+import { appNavigator } from '../../navigation/navigator'
+import { showToast } from '../../utils/message'
+
+/** The service account that reads what users have to say. */
+const feedbackUserId = '1000000000'
+
+const sessionWith = (user: User) => Session.fromFriend(SimpleUser.usersToSimpleUsers([user])[0]!)
+
+/** Opens the conversation with somebody right above the home screen, whatever lay between. */
+export function toChatPage(user: User) {
+  void appNavigator.pushAndRemoveUntil('/chat', ({ name }) => name === '/home', {
+    session: sessionWith(user),
+  })
+}
+
+/** Opens the conversation with the service account above the present screen. */
+export async function toFeedbackChat() {
+  const isCurrent = account.watch()
+  const user = await UserCache.queryUser(feedbackUserId)
+  if (!isCurrent()) return
+  if (user) void appNavigator.push('/chat', { session: sessionWith(user) })
+  else showToast('获取意见反馈信息失败')
+}
