@@ -1,6 +1,7 @@
 // How each kind of message gets to the server, its files first. For `sendMessage`.
 import type { Chat } from '../model/chat'
 import { ChatType } from '../model/enum/chat_type'
+import type { VoiceFields } from '../model/voice'
 import { HttpApi } from '../net/http_api'
 import type { Delivery } from './sending'
 import { upload, type VideoFiles } from './upload'
@@ -14,11 +15,9 @@ export const textDelivery: Delivery = async chat => {
   return HttpApi.addChat(ChatType.Text, { ...conversationOf(chat), text: chat.content, requestId })
 }
 
-type Voice = Omit<Parameters<typeof HttpApi.addAIAudioChat>[0], 'sessionId' | 'sessionType' | 'atUsers'>
-
 /** The voice is on the server already; `voice` says by which of its ids. */
 export const voiceDelivery =
-  (voice: Voice): Delivery =>
+  (voice: VoiceFields): Delivery =>
   chat =>
     HttpApi.addAIAudioChat({ ...conversationOf(chat), ...voice, atUsers: chat.getAtUserMap() })
 

@@ -62,6 +62,10 @@ export class AsrResult extends JobResult {
   })
 }
 
+/** The voice that a synthesis has made, or in which a text was recognised. */
+export const audioOfResult = ({ audioPath, duration, size, text: asrContent }: TtsCloneResult | AsrResult) =>
+  Audio.of({ id: `${Date.now()}`, audioPath, duration, size, asrContent })
+
 /** A voice job with one audio: a trial of a trained voice, an actor's opening line or spoken reply. */
 export class AITtsCloneResult extends JobResult {
   jobId = ''

@@ -16,11 +16,7 @@ export const atUsers = mapOf(text())
 /** An AI voice is addressed by these three together. */
 export const speaker = { modelId: text(), modelType: integer(), speakerId: text() }
 
-/**
- * A voice that goes with something sent. The caller gives `audioType` and what belongs to it: `Raw`, a recording,
- * has its `asrRequestId`; `AIClone`, a text spoken by an AI voice, its `ttsCloneRequestId`; `AICommon`, a ready-made
- * phrase, its `commonAudioId` and the three keys of its AI voice. Nothing at all means no voice.
- */
+/** A voice that goes with something sent: the caller gives the `fields` of its `Voice`, or nothing for none. */
 export const voice = {
   asrRequestId: '',
   ttsCloneRequestId: '',

@@ -1,30 +1,18 @@
 import { AudioPlugin } from '../../channel/audio_plugin'
-import { phone } from '../../channel/phone'
-import { AsrResultEvent, AudioEvent } from '../../eventbus/events'
-import { upload } from '../../manager/upload'
-import { Audio } from '../../model/audio'
-import type { OSSPutType } from '../../model/enum/enums'
-import type { Language } from '../../model/enum/named_enums'
-import type { AsrResult } from '../../model/job_result'
-import { HttpApi } from '../../net/http_api'
+import { AudioEvent } from '../../eventbus/events'
+import { type OnRecognised, Recognition, type Recording } from '../../manager/recognition'
 import { Network } from '../../net/network'
-import { after } from '../../utils/after'
 import { showToast } from '../../utils/message'
 import { PageState } from '../../navigation/page_state'
 import { checkShowPermissionDialog } from '../permissions'
 
-export interface SendAudioArgs {
-  /** Where the phone records to. */
-  path: string
-  ossPutType: OSSPutType
-  /** What is spoken. */
-  language: Language
+/** The phone records to its `path`. */
+export interface SendAudioArgs extends Recording {
   enabled: boolean
   /** In microseconds; at the longest a recording is sent by itself. */
   minDuration: number
   maxDuration: number
-  /** Hears of a voice whose text has been recognised, and the id that requests name it by. */
-  onResult: (asrRequestId: string, audio: Audio) => void
+  onResult: OnRecognised
   /** True once the phone records, false when the button can be used again. */
   onRecording: (isRecording: boolean) => void
   onTooShort?: () => void
@@ -55,7 +43,6 @@ export interface Point {
 const cancelDistance = 10
 /** In milliseconds. */
 const levelPause = 100
-const longestRecognition = 60_000
 
 const wave = Array.from({ length: 25 }, (_, index) => Math.sin((index * Math.PI) / 6 - Math.PI / 2) + 1.5)
 
@@ -80,25 +67,15 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   #isPressPending = false
   #started = Promise.resolve()
   #lastLevel = 0
-  /** Of the last voice sent. A result that is later than anybody waits for is still taken. */
-  #asrRequestId = ''
-  /** Results can be faster than the reply that says which one is ours. */
-  #earlyResults: AsrResult[] = []
-  #endWait = () => {}
+  readonly #recognition = new Recognition(this, (id, audio) => this.args.onResult(id, audio))
 
   override initState() {
     this.listen(AudioEvent, ({ data }) => {
       if (this.isRecording && 'volume' in data) this.#hearLevel(Number(data.volume), Number(data.recordTime))
     })
-    this.listen(AsrResultEvent, ({ result }) => {
-      if (!result.asrRequestId) return
-      if (this.#asrRequestId === result.asrRequestId) this.#take(result)
-      else if (this.isStopping) this.#earlyResults.push(result)
-    })
   }
 
   override dispose() {
-    this.#endWait()
     // The microphone would stay open.
     if (this.isRecording && !this.isStopping) void this.#stopRecorder(false).catch(() => {})
   }
@@ -141,8 +118,7 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
 
   async stop(isSend: boolean) {
     if (!this.#isHeld) return
-    this.#asrRequestId = ''
-    this.#earlyResults = []
+    this.#recognition.drop()
     this.#show({ isStopping: true, isCancelled: !isSend })
     try {
       await this.#stopRecorder(isSend)
@@ -182,52 +158,8 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   }
 
   async #send() {
-    const { minDuration, onTooShort, ossPutType, language } = this.args
-    if (this.time < minDuration) return onTooShort?.()
-    const uploaded = await this.#upload()
-    if (!uploaded) return
-    const { requestId, key: audioPath } = uploaded
-    const reply = await HttpApi.asr({ ossPutType, requestId, audioPath, language })
-    if (reply.code !== 0) return showToast(reply.msg)
-    await this.#recognise(reply.asrRequestId)
-  }
-
-  async #upload() {
-    const { path, ossPutType } = this.args
-    const { files } = phone()
-    // The next screen may record to the same path before this has left.
-    const copy = `${path}-${Date.now()}`
-    await files.write(copy, await files.read(path))
-    try {
-      return await upload.voice(ossPutType, copy)
-    } finally {
-      await files.delete(copy)
-    }
-  }
-
-  async #recognise(asrRequestId: string) {
-    this.#asrRequestId = asrRequestId
-    const early = this.#earlyResults.find(result => result.asrRequestId === asrRequestId)
-    if (early) return this.#take(early)
-    const isTooLate = await new Promise<boolean>(resolve => {
-      const stopWaiting = after(longestRecognition, () => resolve(true))
-      this.#endWait = () => {
-        stopWaiting()
-        resolve(false)
-      }
-    })
-    if (isTooLate && this.mounted) showToast('语音识别超时')
-  }
-
-  #take({ error, audioPath, duration, size, text }: AsrResult) {
-    const asrRequestId = this.#asrRequestId
-    this.#asrRequestId = ''
-    if (error) showToast(error)
-    else {
-      const audio = Audio.of({ id: `${Date.now()}`, audioPath, duration, size, asrContent: text })
-      this.args.onResult(asrRequestId, audio)
-    }
-    this.#endWait()
+    if (this.time < this.args.minDuration) this.args.onTooShort?.()
+    else await this.#recognition.run(this.args)
   }
 
   #fail() {

@@ -1,0 +1,98 @@
+import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
+import type { Reply } from '../net/http_api/endpoint'
+import { after } from '../utils/after'
+
+/** A screen, or whatever else a wait ends with. */
+export interface Lifetime {
+  endWith(cancel: Cancel): void
+}
+
+type Accepted<R> = Extract<R, { code: 0 }>
+
+interface Job<Result, R> {
+  /** Starts the job on the server. */
+  request: () => Promise<R>
+  /** Whether a result is this job's. Without it, the first that comes is. */
+  matches?: (result: Result, reply: Accepted<R>) => boolean
+  /** In milliseconds from the reply. Without it, the wait has no end of its own. */
+  timeout?: number
+  /** Takes the result that comes after the time-out, which is otherwise ignored. */
+  onLate?: (result: Result) => void
+}
+
+export type Outcome<Result> =
+  | { kind: 'result'; result: Result }
+  | { kind: 'refused'; code: number; msg: string }
+  | { kind: 'timeout' }
+  /** Nobody wants it any more: the screen has gone, `drop` was called, or a newer job has taken its place. */
+  | { kind: 'dropped' }
+
+/** Waits for one long job of the server at a time, whose result comes by push. */
+export class ResultWait<Result> {
+  readonly #event: EventClass<{ result: Result }>
+  #hasEnded = false
+  #drop = () => {}
+
+  constructor(screen: Lifetime, event: EventClass<{ result: Result }>) {
+    this.#event = event
+    screen.endWith(() => {
+      this.#hasEnded = true
+      this.drop()
+    })
+  }
+
+  /** Gives up the present job, and its late result too. */
+  drop() {
+    this.#drop()
+  }
+
+  /** Starts a job in place of the one before, and tells what became of it. */
+  run<R extends Reply>({ request, matches, timeout, onLate }: Job<Result, R>): Promise<Outcome<Result>> {
+    this.drop()
+    if (this.#hasEnded) return Promise.resolve({ kind: 'dropped' })
+    return new Promise((settle, fail) => {
+      // A result can be faster than the reply that says which one is ours.
+      const early: Result[] = []
+      let hear = (result: Result): void => void early.push(result)
+      let take = (result: Result) => settle({ kind: 'result', result })
+      let stopTimer: Cancel = () => {}
+      let isOver = false
+      const stopListening = eventBus.on(this.#event, ({ result }) => hear(result))
+      const stop = () => {
+        isOver = true
+        stopListening()
+        stopTimer()
+      }
+      this.#drop = () => {
+        stop()
+        settle({ kind: 'dropped' })
+      }
+
+      const timeOut = () => {
+        if (onLate) take = onLate
+        else stop()
+        settle({ kind: 'timeout' })
+      }
+      const takeReply = (reply: R) => {
+        if (isOver) return
+        if (reply.code !== 0) {
+          stop()
+          return settle({ kind: 'refused', code: reply.code, msg: reply.msg })
+        }
+        if (timeout) stopTimer = after(timeout, timeOut)
+        hear = result => {
+          if (isOver || (matches && !matches(result, reply as Accepted<R>))) return
+          stop()
+          take(result)
+        }
+        early.forEach(hear)
+      }
+      request()
+        .then(takeReply)
+        .catch((error: unknown) => {
+          stop()
+          fail(error)
+        })
+    })
+  }
+}
