@@ -1,5 +1,5 @@
 import { Status } from '../model/status'
-import { RecordTable } from './record_table'
+import { oneOf, RecordTable } from './record_table'
 
 const statuses = new RecordTable('status', Status, {
   status_id: ['id', 'TEXT UNIQUE'],
@@ -23,4 +23,6 @@ export const StatusCache = {
     const [status] = await statuses.find({ where: 'user_id = ?', args: [userId] })
     return status
   },
+
+  queryStatusByUserIds: (userIds: string[]): Promise<Status[]> => statuses.find(oneOf('user_id', userIds)),
 }

@@ -1,7 +1,10 @@
 import { Synchronisation } from '../cache/synchronisation'
-import { ChatSettingSynchronizedEvent } from '../eventbus/events'
+import { eventBus } from '../eventbus/event_bus'
+import { ChatGroupUpdateEvent, ChatSettingSynchronizedEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { HttpApi } from '../net/http_api'
+import type { BaseResponse } from '../net/response/base_response'
+import { showErrorSnackBar } from './message'
 import { PreferenceData } from './preferences'
 
 const { chatSessionHideNicknameIds, chatSessionDoNotDisturbIds, chatSessionTopIds } = PreferenceData
@@ -52,4 +55,46 @@ export const PrefsChatSetting = {
     account.doNotDisturbIds = chatSessionDoNotDisturbIds.getValue()
     account.topIds = chatSessionTopIds.getValue()
   },
+
+  setTop: (sessionId: string, top: boolean) =>
+    change(HttpApi.setChatSessionTop({ sessionId, top }), () =>
+      PreferenceData.saveChatSessionTopIds(switched(chatSessionTopIds.getValue(), sessionId, top)),
+    ),
+
+  setDoNotDisturb: (sessionId: string, doNotDisturb: boolean) =>
+    change(HttpApi.setChatSessionDoNotDisturb({ sessionId, doNotDisturb }), () =>
+      PreferenceData.saveChatSessionDoNotDisturbIds(
+        switched(chatSessionDoNotDisturbIds.getValue(), sessionId, doNotDisturb),
+      ),
+    ),
+
+  /** The open screens of the group show its members' names accordingly. */
+  async setHideNickname(sessionId: string, hide: boolean) {
+    const isChanged = await change(HttpApi.hideChatSessionNickname({ sessionId, hide }), () =>
+      PreferenceData.saveChatSessionHideNicknameIds(
+        switched(chatSessionHideNicknameIds.getValue(), sessionId, hide),
+      ),
+    )
+    if (isChanged) eventBus.fire(new ChatGroupUpdateEvent(sessionId))
+    return isChanged
+  },
+}
+
+const switched = (ids: string[], id: string, isOn: boolean) => [
+  ...ids.filter(other => other !== id),
+  ...(isOn ? [id] : []),
+]
+
+/** Keeps a change once the server has taken it, and tells whether it has. A refusal is shown. */
+async function change(request: Promise<BaseResponse>, save: () => void): Promise<boolean> {
+  const isCurrent = account.watch()
+  const { code, msg } = await request
+  if (!isCurrent()) return false
+  if (code !== 0) {
+    showErrorSnackBar(msg)
+    return false
+  }
+  save()
+  PrefsChatSetting.loadChatSetting()
+  return true
 }

@@ -64,6 +64,28 @@ test('conversation settings come from the server once, and then from the phone',
   expect(PrefsChatSetting.chatSessionTopIds).toEqual(['t', 'u'])
 })
 
+test('a conversation is pinned once, when the server agrees, and only for the account that asked', async () => {
+  const late = later({})
+  const asked = answerRequests({
+    '/chat_setting/set_top': {},
+    '/chat_setting/set_do_not_disturb': refused,
+    '/chat_setting/hide_nickname': late.answer,
+  })
+  await Promise.all(['a', 'b', 'a'].map(id => PrefsChatSetting.setTop(id, true)))
+  expect(await PrefsChatSetting.setTop('b', false)).toBe(true)
+  expect(asked.at(-1)!.body).toEqual({ sessionId: 'b', top: 0 })
+  expect(PrefsChatSetting.chatSessionTopIds).toEqual(['a'])
+  expect(PreferenceData.chatSessionTopIds.getValue()).toEqual(['a'])
+
+  expect(await PrefsChatSetting.setDoNotDisturb('a', true)).toBe(false)
+  expect([said, PrefsChatSetting.chatSessionDoNotDisturbIds]).toEqual([['忙'], []])
+
+  const hiding = PrefsChatSetting.setHideNickname('g', true)
+  await signIn('li')
+  late.reply()
+  expect([await hiding, PrefsChatSetting.chatSessionHideNicknameIds]).toEqual([false, []])
+})
+
 test('post and message settings are kept whole or not at all', async () => {
   const mediaSetting: Record<string, number> = {
     allowNotFriendComment: 0,

@@ -1,0 +1,118 @@
+import { toUnits } from '../screen'
+
+/** A finger that has moved this far sideways drags. In units. */
+const slop = 8
+/** Faster than this, in units a millisecond, the direction decides and not how far the row has come. */
+const flingSpeed = 0.4
+/** A finger that has rested for so many milliseconds flings nothing. */
+const rest = 100
+
+/** Touches that have closed an open row: they are no tap on any row. */
+const closingTouches = new WeakSet<Event>()
+/** One row of the whole app is open at a time. */
+let closeOpenRow: (() => void) | undefined
+
+interface Drag {
+  startX: number
+  startY: number
+  startRatio: number
+  x: number
+  time: number
+  speed: number
+  isMoving: boolean
+}
+
+/** How a swipe row follows the finger. It only writes `--slide`: nothing is drawn again. */
+export class Slide {
+  #row: HTMLElement | null = null
+  #ratio = 0
+  #drag: Drag | undefined
+  #isTap = true
+
+  constructor(private readonly paneWidth: number) {}
+
+  attach = (row: HTMLElement | null) => void (this.#row = row)
+
+  open = () => {
+    if (closeOpenRow !== this.close) closeOpenRow?.()
+    closeOpenRow = this.close
+    this.#show(1)
+    addEventListener('pointerdown', this.#closeFromOutside, true)
+    addEventListener('focusin', this.#closeFromOutside, true)
+    addEventListener('scroll', this.close, true)
+  }
+
+  close = () => {
+    if (closeOpenRow === this.close) closeOpenRow = undefined
+    this.#show(0)
+    removeEventListener('pointerdown', this.#closeFromOutside, true)
+    removeEventListener('focusin', this.#closeFromOutside, true)
+    removeEventListener('scroll', this.close, true)
+  }
+
+  press = (event: PointerEvent) => {
+    if (!event.isPrimary || event.button !== 0) return
+    const [x, y] = [toUnits(event.x), toUnits(event.y)]
+    const startRatio = this.#ratio
+    this.#drag = { startX: x, startY: y, startRatio, x, time: event.timeStamp, speed: 0, isMoving: false }
+    this.#isTap = !closingTouches.has(event) && (startRatio === 0 || isOnAction(event))
+  }
+
+  move = (event: PointerEvent) => {
+    const drag = this.#drag
+    // A mouse that was let go outside the row has not told it.
+    if (!drag || !event.isPrimary || !event.buttons) return
+    const x = toUnits(event.x)
+    const sideways = x - drag.startX
+    if (!drag.isMoving) {
+      if (Math.abs(sideways) < Math.max(slop, Math.abs(toUnits(event.y) - drag.startY))) return
+      this.#beginToMove(drag, event)
+    }
+    drag.speed = (x - drag.x) / Math.max(1, event.timeStamp - drag.time)
+    Object.assign(drag, { x, time: event.timeStamp })
+    this.#show(Math.min(1, Math.max(0, drag.startRatio - sideways / this.paneWidth)))
+  }
+
+  release = (event: PointerEvent) => {
+    const drag = this.#drag
+    if (!drag || !event.isPrimary) return
+    this.#drag = undefined
+    this.#row?.removeAttribute('data-dragged')
+    if (!drag.isMoving) {
+      if (drag.startRatio === 1 && !isOnAction(event)) this.close()
+      return
+    }
+    const isFlung = event.timeStamp - drag.time < rest && Math.abs(drag.speed) > flingSpeed
+    if (isFlung ? drag.speed < 0 : this.#ratio > 0.5) this.open()
+    else this.close()
+  }
+
+  click = (event: MouseEvent) => {
+    // A key's click follows no press.
+    if (this.#isTap || event.detail === 0) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+
+  #beginToMove(drag: Drag, { currentTarget, pointerId }: PointerEvent) {
+    const moved = currentTarget as Element
+    drag.isMoving = true
+    this.#isTap = false
+    moved.setPointerCapture(pointerId)
+    moved.querySelector('[data-pressed]')?.removeAttribute('data-pressed')
+    this.#row?.setAttribute('data-dragged', '')
+  }
+
+  #closeFromOutside = (event: Event) => {
+    if (this.#row?.contains(event.target as Node)) return
+    closingTouches.add(event)
+    this.close()
+  }
+
+  #show(ratio: number) {
+    this.#ratio = ratio
+    this.#row?.style.setProperty('--slide', String(ratio))
+  }
+}
+
+const isOnAction = ({ target }: Event) => (target as Element).matches('[data-action]')
