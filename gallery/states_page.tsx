@@ -60,7 +60,7 @@ export default () => (
         {[-1, 1, 2, 3, 4, 7].map(value => (
           <MediaPermissionItem key={value} value={value} onTap={nothing} />
         ))}
-        <CounterText count={7} />
+        <CounterText count={7} limit={20} />
         <LocateToChatRecord onTap={nothing} />
       </Row>
     </Shown>

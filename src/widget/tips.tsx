@@ -91,11 +91,9 @@ export function MediaPermissionItem({ value, onTap }: { value: number; onTap: ()
   )
 }
 
-const maxNameLength = 20
-
-export const CounterText = ({ count }: { count: number }) => (
+export const CounterText = ({ count, limit }: { count: number; limit: number }) => (
   <span class={styles.counter}>
-    {count}/{maxNameLength}
+    {count}/{limit}
   </span>
 )
 

@@ -6,9 +6,7 @@ import { RefreshFrame, type RefreshListProps } from './refresh_frame'
 import styles from './refresh_lists.module.css'
 import { RefreshState } from './refresh_state'
 import { Spinner } from '../spinner'
-
-/** From here on the next page is loaded, in units before the end. */
-const nearEnd = 200
+import { nearEnd } from './use_near_end'
 
 const endText = '—  End  —'
 

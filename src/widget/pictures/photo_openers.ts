@@ -2,7 +2,7 @@ import { DeviceInfo } from '../../utils/device_info'
 import { appNavigator } from '../../navigation/navigator'
 import { checkShowPermissionDialog } from '../permissions'
 
-const mayUsePhotos = () => checkShowPermissionDialog(DeviceInfo.androidStoragePermission('photos'))
+export const mayUsePhotos = () => checkShowPermissionDialog(DeviceInfo.androidStoragePermission('photos'))
 
 /** Lets the user choose a cover; the album hands it over by itself. */
 export async function toUserCoverSelector(): Promise<void> {

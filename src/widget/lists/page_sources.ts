@@ -1,0 +1,53 @@
+import type { Reply } from '../../net/http_api/endpoint'
+import type { BaseResponse } from '../../net/response/base_response'
+
+export interface ListPage<Item> {
+  items: Item[]
+  isLast: boolean
+  next: PageSource<Item>
+}
+
+/** Gives one page of a list with the way to the next one, or the reply that refused it. */
+export type PageSource<Item> = () => Promise<ListPage<Item> | BaseResponse>
+
+/** A list of the server whose every page names the cursor of the next. */
+export function byScore<View extends { lastScore: string; noMoreData: boolean }, Item>(
+  request: (lastScore: string) => Promise<Reply<View>>,
+  itemsOf: (reply: View) => Item[],
+  lastScore = '',
+): PageSource<Item> {
+  return async () => {
+    const reply = await request(lastScore)
+    if (reply.code !== 0) return reply as BaseResponse
+    const page = reply as View
+    return { items: itemsOf(page), isLast: page.noMoreData, next: byScore(request, itemsOf, page.lastScore) }
+  }
+}
+
+/** A list of the server with numbered pages. One that isn't full is the last. */
+export function byPageNumber<View, Item>(
+  size: number,
+  request: (page: number) => Promise<Reply<View>>,
+  itemsOf: (reply: View) => Item[],
+  page = 1,
+): PageSource<Item> {
+  return async () => {
+    const reply = await request(page)
+    if (reply.code !== 0) return reply as BaseResponse
+    const items = itemsOf(reply as View)
+    return { items, isLast: items.length < size, next: byPageNumber(size, request, itemsOf, page + 1) }
+  }
+}
+
+/** A list in a store, asked by the page's number or for what follows the last item. A page that isn't full is the last. */
+export function byQuery<Item>(
+  size: number,
+  query: (page: number, last?: Item) => Promise<Item[]>,
+  page = 1,
+  last?: Item,
+): PageSource<Item> {
+  return async () => {
+    const items = await query(page, last)
+    return { items, isLast: items.length < size, next: byQuery(size, query, page + 1, items.at(-1) ?? last) }
+  }
+}

@@ -1,0 +1,103 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { account } from '../../model/account'
+import { FormatError } from '../../model/json'
+import type { Reply } from '../../net/http_api/endpoint'
+import { BaseResponse } from '../../net/response/base_response'
+import { byPageNumber, byQuery, byScore, type PageSource } from './page_sources'
+import { PagedList } from './paged_list'
+
+interface Letters {
+  letters: string
+  lastScore: string
+  noMoreData: boolean
+}
+
+const listOf = (source: PageSource<string>, asksPastEnd = false) =>
+  new PagedList({ mounted: true, redraw() {} }, { source, idOf: letter => letter, asksPastEnd })
+
+/** A list whose requests wait until the test answers them. */
+function waitingList() {
+  const asked: { cursor: string; answer: (reply: object) => void }[] = []
+  const request = (cursor: string) =>
+    new Promise<Reply<Letters>>(answer => asked.push({ cursor, answer: answer as never }))
+  const list = listOf(byScore(request, reply => reply.letters.split('')))
+  const answer = async (index: number, reply: string | object) => {
+    asked[index]!.answer(typeof reply === 'string' ? { code: 0, letters: reply, lastScore: reply } : reply)
+    await new Promise(setImmediate)
+  }
+  return { list, answer, cursors: () => asked.map(({ cursor }) => cursor), shown: () => list.items.join('') }
+}
+
+afterEach(() => void vi.useRealTimers())
+
+test('pages follow their cursors, one at a time, and bring no id twice', async () => {
+  const { list, answer, cursors, shown } = waitingList()
+  void list.loadMore()
+  void list.loadMore()
+  await answer(0, 'abb')
+  list.onNearEnd()
+  await answer(1, { code: 0, letters: 'bc', noMoreData: true })
+  await list.loadMore()
+  expect([cursors(), shown(), list.noMoreData]).toEqual([['', 'abb'], 'abc', true])
+})
+
+test.each([
+  ['refresh', 'ab'],
+  ['restart', ''],
+] as const)('a %s drops the page that is on its way', async (again, meanwhile) => {
+  const { list, answer, cursors, shown } = waitingList()
+  void list.loadMore()
+  await answer(0, 'ab')
+  void list.loadMore()
+  void list[again]()
+  await answer(1, 'cd')
+  expect([shown(), list.isLoading]).toEqual([meanwhile, true])
+  await answer(2, 'xa')
+  expect([shown(), list.isLoading, cursors()]).toEqual(['xa', false, ['', 'ab', '']])
+})
+
+test('a page that failed is asked for again, but not at every step of a finger', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { list, answer, cursors } = waitingList()
+  void list.loadMore()
+  await answer(0, 'a')
+  list.onNearEnd()
+  await answer(1, new BaseResponse(1000, '断开'))
+  list.onNearEnd()
+  expect([list.failure?.code, cursors()]).toEqual([1000, ['', 'a']])
+  vi.advanceTimersByTime(1000)
+  list.onNearEnd()
+  await answer(2, 'b')
+  expect([list.failure, cursors()]).toEqual([undefined, ['', 'a', 'a']])
+})
+
+test('a page of the previous account is dropped, and one that can’t be read is a failure', async () => {
+  const { list, answer, shown } = waitingList()
+  void list.loadMore()
+  account.changed()
+  await answer(0, 'a')
+  expect(shown()).toBe('')
+
+  const unreadable = listOf(() => Promise.reject(new FormatError('letters')))
+  await unreadable.loadMore()
+  expect([unreadable.failure?.code, unreadable.isLoading]).toEqual([1002, false])
+})
+
+test('numbered pages and queries end with a page that isn’t full', async () => {
+  const pages = [['a', 'b'], ['c'], ['d']]
+  const request = async (page: number) => ({ code: 0, msg: '', letters: pages[page - 1]! }) as const
+  const numbered = listOf(
+    byPageNumber(2, request, (reply: { letters: string[] }) => reply.letters),
+    true,
+  )
+  const stored = listOf(
+    byQuery(2, async (_, last = '') => ['a', 'b', 'c', 'd'].filter(it => it > last).slice(0, 2)),
+  )
+  const ends = []
+  for (let load = 0; load < 3; load++) {
+    await Promise.all([numbered.loadMore(), stored.loadMore()])
+    ends.push(`${numbered.noMoreData} ${stored.noMoreData}`)
+  }
+  expect(ends).toEqual(['false false', 'true false', 'true true'])
+  expect([numbered.items.join(''), stored.items.join('')]).toEqual(['abcd', 'abcd'])
+})

@@ -1,0 +1,112 @@
+import { account } from '../../model/account'
+import { FormatError } from '../../model/json'
+import { HttpErrorResponse } from '../../net/network'
+import { BaseResponse } from '../../net/response/base_response'
+import type { ListPage, PageSource } from './page_sources'
+
+/** A finger near the end asks many times a second: after a page that failed or was the last, it is heard again this late. */
+const askAgainAfter = 1000
+
+interface PagedListOptions<Item> {
+  /** The first page. */
+  source: PageSource<Item>
+  idOf: (item: Item) => string | number
+  /** Hears a page as it arrives, before the screen is drawn. */
+  onPage?: (items: Item[], isFirst: boolean) => void
+  onFailure?: (reply: BaseResponse) => void
+  /** The end is shown, but scrolling to it asks for more all the same. */
+  asksPastEnd?: boolean
+}
+
+/** A list that is loaded page by page, for as long as its screen lives. It holds no id twice. */
+export class PagedList<Item> {
+  /** Another array after every change. */
+  items: Item[] = []
+  isLoading = false
+  noMoreData = false
+  /** Why the last page didn't come, until one does. */
+  failure: BaseResponse | undefined
+  /** Nothing until the first page has come. */
+  #next: PageSource<Item> | undefined
+  #restarts = 0
+  #quietUntil = 0
+
+  constructor(
+    private readonly screen: { readonly mounted: boolean; redraw(): void },
+    private readonly options: PagedListOptions<Item>,
+  ) {}
+
+  /** The list is known to hold nothing. */
+  get isEmpty(): boolean {
+    return this.noMoreData && this.items.length === 0
+  }
+
+  /** Loads the next page, which is the first at the beginning and the same again after a failure. */
+  async loadMore() {
+    if (this.isLoading || (this.noMoreData && !this.options.asksPastEnd)) return
+    const restarts = this.#restarts
+    const isSameAccount = account.watch()
+    const isWanted = () => restarts === this.#restarts && this.screen.mounted && isSameAccount()
+    this.isLoading = true
+    this.screen.redraw()
+    try {
+      const page = await (this.#next ?? this.options.source)().catch(unreadable)
+      if (!isWanted()) return
+      if (page instanceof BaseResponse) this.#fail(page)
+      else this.#take(page)
+      if (this.failure || this.noMoreData) this.#quietUntil = Date.now() + askAgainAfter
+    } finally {
+      if (restarts === this.#restarts) this.isLoading = false
+      this.screen.redraw()
+    }
+  }
+
+  /** For the view: the user has scrolled or dragged near the end. */
+  readonly onNearEnd = () => {
+    if (Date.now() >= this.#quietUntil) void this.loadMore()
+  }
+
+  /** Loads the first page again; a page that is on its way is dropped. The old items stay until the new ones come. */
+  refresh(): Promise<void> {
+    this.#restarts++
+    this.#next = undefined
+    this.#quietUntil = 0
+    this.isLoading = this.noMoreData = false
+    return this.loadMore()
+  }
+
+  /** As `refresh`, for another filter or keyword: the list is emptied at once. */
+  restart(): Promise<void> {
+    this.items = []
+    this.failure = undefined
+    return this.refresh()
+  }
+
+  remove(isGone: (item: Item) => boolean) {
+    this.items = this.items.filter(item => !isGone(item))
+    this.screen.redraw()
+  }
+
+  #take({ items, isLast, next }: ListPage<Item>) {
+    const { idOf, onPage } = this.options
+    const isFirst = !this.#next
+    const kept = isFirst ? [] : this.items
+    const ids = new Set(kept.map(idOf))
+    const added = items.filter(item => !ids.has(idOf(item)) && ids.add(idOf(item)))
+    this.items = [...kept, ...added]
+    this.noMoreData = isLast
+    this.failure = undefined
+    this.#next = next
+    onPage?.(added, isFirst)
+  }
+
+  #fail(reply: BaseResponse) {
+    this.failure = reply
+    this.options.onFailure?.(reply)
+  }
+}
+
+function unreadable(error: unknown): BaseResponse {
+  if (error instanceof FormatError) return HttpErrorResponse.dataStructure
+  throw error
+}

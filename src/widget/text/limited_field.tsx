@@ -1,0 +1,65 @@
+import { useRef } from 'preact/hooks'
+import styles from './limited_field.module.css'
+import { limitEdit, type LimitUnit } from './text_limit'
+
+export interface LimitedFieldProps {
+  /** What a screen reader says. */
+  label: string
+  value: string
+  onChange: (text: string) => void
+  limit: number
+  counts?: LimitUnit
+  hint?: string
+  /** With this, line breaks can be typed, and the field grows up to so many lines before it scrolls. */
+  maxLines?: number
+  minLines?: number
+  /** The keyboard's action key in a field of one line. */
+  onDone?: () => void
+  class?: string
+}
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+/**
+ * A field that takes no more than its limit. `maxlength` won't do: it counts code units, and it stops the letters of
+ * a pinyin composition, which are many more than the characters they become.
+ */
+export function LimitedField(props: LimitedFieldProps) {
+  const { value, limit, counts = 'characters', maxLines, minLines = 1, onDone } = props
+  /** The text before the present composition, while there is one. */
+  const beforeComposition = useRef<string | undefined>(undefined)
+
+  const take = (field: Field, before: string) => {
+    const edit = { text: field.value, caret: field.selectionEnd ?? field.value.length }
+    const { text, caret } = limitEdit(before, edit, limit, counts)
+    if (text !== field.value) {
+      field.value = text
+      field.setSelectionRange(caret, caret)
+    }
+    props.onChange(text)
+  }
+  const shared = {
+    class: `${styles.field} ${props.class ?? ''}`,
+    'aria-label': props.label,
+    placeholder: props.hint,
+    value,
+    onInput({ currentTarget: field }: { currentTarget: Field }) {
+      if (beforeComposition.current === undefined) take(field, value)
+      else props.onChange(field.value)
+    },
+    onCompositionStart: () => void (beforeComposition.current = value),
+    onCompositionEnd({ currentTarget: field }: { currentTarget: Field }) {
+      take(field, beforeComposition.current ?? value)
+      beforeComposition.current = undefined
+    },
+  }
+  if (maxLines)
+    return <textarea {...shared} style={{ minHeight: `${minLines}lh`, maxHeight: `${maxLines}lh` }} />
+  return (
+    <input
+      {...shared}
+      enterKeyHint="done"
+      onKeyDown={event => event.key === 'Enter' && !event.isComposing && onDone?.()}
+    />
+  )
+}
