@@ -36,6 +36,15 @@ const openers: Record<string, () => unknown> = {
   banner: () => showInnerChatNotification(session),
   confirmDialog: () =>
     confirmDialog('确定要退出群聊吗？退出后将不再接收该群的任何消息。', { confirmText: '退出' }),
+  confirmDialogWithAction: () => {
+    let tries = 0
+    const action = async () => {
+      await new Promise(resolve => setTimeout(resolve, 1000))
+      if (++tries === 1) showErrorSnackBar('第一次总是失败，请再试一次')
+      return tries > 1
+    }
+    return confirmDialog('确定退出群聊？', { confirmText: '退出', action })
+  },
   loadingDialog: () => setTimeout(showLoadingDialog('正在上传头像'), 2000),
   loadingDialogWithoutText: () => appNavigator.show(LoadingDialog, { description: '' }),
   tipDialog: () => appNavigator.show(TipDialog, tip),

@@ -1,5 +1,5 @@
 import { render } from 'preact'
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { newPhone, signIn } from '../testing/account'
 import { UserCache } from '../cache/user_cache'
 import { eventBus } from '../eventbus/event_bus'
@@ -31,6 +31,7 @@ const button = (name: string) =>
     ({ textContent }) => textContent === name,
   )!
 
+afterEach(() => render(null, app()))
 beforeEach(async () => {
   document.body.innerHTML = '<div id="app"></div>'
   await newPhone()
@@ -110,4 +111,26 @@ test('a question and a menu are answered once, and a message takes no touch', as
   await expect.poll(() => app().querySelectorAll('section')).toHaveLength(1)
   const { x, y } = card()!.getBoundingClientRect()
   expect(document.elementFromPoint(x, y)!.closest('section')).toBeTruthy()
+})
+
+test('a question with an action stays open until that has succeeded, and runs it once at a time', async () => {
+  show(<NavigatorView navigator={appNavigator} />)
+  void appNavigator.show(EmptyPage, undefined, routeKinds.instant)
+  const runs: ((hasSucceeded: boolean) => void)[] = []
+  const answer = confirmDialog('解散群聊？', {
+    confirmText: '解散',
+    action: () => new Promise(end => runs.push(end)),
+  })
+  await expect.poll(() => button('解散')).toBeTruthy()
+  button('解散').click()
+  button('解散').click()
+  expect(runs).toHaveLength(1)
+  await expect.poll(() => button('解散').ariaBusy).toBe('true')
+  runs[0]!(false)
+  await expect.poll(() => button('解散').ariaBusy).toBe('false')
+  expect(appNavigator.open).toHaveLength(2)
+  button('解散').click()
+  runs[1]!(true)
+  expect(await answer).toBe(true)
+  expect(appNavigator.open).toHaveLength(1)
 })

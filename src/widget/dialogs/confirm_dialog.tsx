@@ -1,9 +1,27 @@
 import styles from './dialogs.module.css'
 import { appNavigator } from '../../navigation/navigator'
-import { page, PageState } from '../../navigation/page_state'
+import { page, PageState, state } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
+import { runBusy } from '../../utils/run_busy'
 
-class ConfirmDialogState extends PageState<{ text: string; confirmText: string }, boolean> {}
+interface Options {
+  confirmText?: string
+  /** Runs at the confirmation, with the question still open. True closes it; after false it can be confirmed again. */
+  action?: () => Promise<boolean>
+}
+
+class ConfirmDialogState extends PageState<Options & { text: string }, boolean> {
+  @state accessor isBusy = false
+
+  async confirm() {
+    const { action } = this.args
+    if (!action) return this.pop(true)
+    if (!this.mounted) return
+    await runBusy(this, 'isBusy', async () => {
+      if (await action()) this.pop(true)
+    })
+  }
+}
 
 const ConfirmDialog = page(ConfirmDialogState, ({ state }) => (
   <div class={styles.page} role="alertdialog" aria-label={state.args.text}>
@@ -12,7 +30,7 @@ const ConfirmDialog = page(ConfirmDialogState, ({ state }) => (
       <button class={styles.confirmButton} onClick={() => state.pop(false)}>
         取消
       </button>
-      <button class={styles.confirmButton} onClick={() => state.pop(true)}>
+      <button class={styles.confirmButton} aria-busy={state.isBusy} onClick={() => void state.confirm()}>
         {state.args.confirmText}
       </button>
     </div>
@@ -21,6 +39,11 @@ const ConfirmDialog = page(ConfirmDialogState, ({ state }) => (
 
 const kind = { ...routeKinds.dialog, barrier: 0x1a000000, closesOnBarrierTap: false }
 
-/** Asks a question; true means that the step may be taken. The dialog has closed by then. */
-export const confirmDialog = async (text: string, { confirmText = '确定' } = {}): Promise<boolean> =>
-  (await appNavigator.show(ConfirmDialog, { text, confirmText }, kind)) ?? false
+/**
+ * Asks a question; true means that the step may be taken, or that `action` has taken it. The dialog has closed by then.
+ * It can be left while the action runs, which gives false: what must follow a success belongs into the action.
+ */
+export const confirmDialog = async (
+  text: string,
+  { confirmText = '确定', action }: Options = {},
+): Promise<boolean> => (await appNavigator.show(ConfirmDialog, { text, confirmText, action }, kind)) ?? false
