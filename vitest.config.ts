@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig, mergeConfig } from 'vitest/config'
 import { findChromium } from './scripts/setup.mjs'
@@ -10,6 +11,8 @@ export default mergeConfig(
     test: {
       // Players, microphones and the whole app need more than the usual second on a busy machine.
       expect: { poll: { timeout: 10_000 } },
+      // The sandbox prints the codes that a server would send.
+      onConsoleLog: log => !log.startsWith('Code for '),
       projects: [
         {
           extends: true,
@@ -55,7 +58,10 @@ export default mergeConfig(
             name: 'e2e',
             environment: 'node',
             include: ['e2e/**/*.test.ts'],
-            testTimeout: 30_000,
+            // Each file runs a browser and a sandbox: a few at a time, once the other tests have left the cores to them.
+            maxWorkers: Math.ceil(availableParallelism() / 3),
+            sequence: { groupOrder: 1 },
+            testTimeout: 60_000,
             hookTimeout: 60_000,
           },
         },

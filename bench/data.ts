@@ -18,7 +18,7 @@ function messageTo(to: string, from: string, content: string) {
 
 /** The stores and the push connection, on a phone with one long conversation. */
 export async function measureData(): Promise<Figure[]> {
-  const phone = await startPhone('e2e/data_layer/index.html')
+  const phone = await startPhone(['e2e/data_layer/index.html'])
   try {
     const { server } = phone
     const page = await phone.open()

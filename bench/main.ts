@@ -18,17 +18,21 @@ async function onPage(url: string, measure: typeof measureIcons): Promise<Figure
 }
 
 /** Each gives some lines of the table. `url` is the address at which this repository's sources are served. */
-const measurements: ((url: string) => Promise<Figure[]>)[] = [
-  measureData,
-  measureScreens,
-  url => onPage(`${url}/gallery/`, measureIcons),
-]
+const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
+  data: measureData,
+  screens: measureScreens,
+  icons: url => onPage(`${url}/gallery/`, measureIcons),
+}
 
-export async function measureAll(url: string) {
+/** With `wanted`, only the measurements whose name holds one of these. */
+export async function measureAll(url: string, wanted: string[]) {
+  const names = Object.keys(measurements)
+  const chosen = names.filter(name => !wanted.length || wanted.some(part => name.includes(part)))
+  if (!chosen.length) return console.log(`There are these measurements: ${names.join(', ')}`)
   const figures: Figure[] = [
     { figure: 'at 4 times CPU slowdown of the page (not its workers)', value: 'value', goal: 'goal' },
   ]
-  for (const measure of measurements) figures.push(...(await measure(url)))
+  for (const name of chosen) figures.push(...(await measurements[name]!(url)))
   const width = (key: keyof Figure) => Math.max(...figures.map(figure => figure[key].length)) + 2
   const [figureWidth, valueWidth] = [width('figure'), width('value')]
   for (const { figure, value, goal } of figures)

@@ -1,38 +1,41 @@
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
 import { startPhone } from '../e2e/phone'
-import { homeBar, signIn } from '../e2e/steps'
-import { type Figure, median, milliseconds, slowDown } from './figure'
+import { type Figure, median, milliseconds } from './figure'
+import { onSlowPhone } from './slow_phone'
 
 const starts = 7
 
 /** The built app on a phone that has been signed in to before. */
 export async function measureScreens(): Promise<Figure[]> {
+  const weight = await firstScreenWeight()
+  const times = await onSlowPhone({ conversations: 200 }, async ({ page }) => {
+    const url = page.url()
+    const taken: number[] = []
+    while (taken.length < starts) taken.push(await timeToHome(page, url))
+    return taken
+  })
+  return [
+    {
+      figure: 'JavaScript for the first screen, gzip, without SQLite',
+      value: `${Math.round(weight / 1000)} kB`,
+      goal: 'at most 100 kB',
+    },
+    { figure: 'start to home, signed in', value: milliseconds(median(times)), goal: 'at most 1 s' },
+  ]
+}
+
+async function firstScreenWeight(): Promise<number> {
   const phone = await startPhone()
   try {
-    const page = await phone.open()
-    const url = page.url()
-    const weight = await firstScreenWeight(page)
-    await signIn(page, 'zhangsan@example.com')
-    await homeBar(page).waitFor()
-    await slowDown(page)
-    const times: number[] = []
-    while (times.length < starts) times.push(await timeToHome(page, url))
-    return [
-      {
-        figure: 'JavaScript for the first screen, gzip, without SQLite',
-        value: `${Math.round(weight / 1000)} kB`,
-        goal: 'at most 100 kB',
-      },
-      { figure: 'start to home, signed in', value: milliseconds(median(times)), goal: 'at most 1 s' },
-    ]
+    return await scriptWeight(await phone.open())
   } finally {
     await phone.close()
   }
 }
 
 /** What the page itself has loaded once it shows something to press; workers load SQLite and the like. */
-async function firstScreenWeight(page: Page): Promise<number> {
+async function scriptWeight(page: Page): Promise<number> {
   await page.getByRole('button').first().waitFor()
   const scripts = await page.evaluate(() =>
     performance

@@ -25,7 +25,7 @@ async function writeMany(word: string) {
 }
 
 beforeAll(async () => {
-  phone = await startPhone('e2e/data_layer/index.html')
+  phone = await startPhone(['e2e/data_layer/index.html'])
   ;({ server } = phone)
   friend = (await server.people()).find(({ name }) => name === '陈晨')!.id
   page = await phone.open()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { MQTTMessageType } from '../src/model/push_message'
-import { button, homeBar, type Phone, says, signIn, useApp } from './app'
+import { button, homeBar, says, signIn, useApp } from './app'
 
 const app = useApp()
 /** Demo people have a complete profile. */
@@ -10,13 +10,7 @@ beforeAll(async () => void (people = await app.controls.people()))
 
 const loginTitle = (page: Page) => page.getByRole('heading', { name: '登录' })
 
-async function openSignedIn(index: number): Promise<Phone & { id: string }> {
-  const phone = await app.openPhone()
-  const { id, account } = people[index]!
-  await signIn(phone.page, account)
-  await homeBar(phone.page).waitFor()
-  return { ...phone, id }
-}
+const openSignedIn = (index: number) => app.openSignedIn(people[index]!)
 
 test('home fetches what the server keeps one after another, and one failure holds up nothing', async () => {
   await app.controls.reply({ path: '/speaker/in_use_spk', data: { speaker: 'broken' } })

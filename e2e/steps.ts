@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -13,3 +13,43 @@ export async function signIn(page: Page, account: string, verifyCode = '123456')
 
 /** The home screen's bar. */
 export const homeBar = (page: Page) => page.getByRole('navigation')
+
+/** The topmost screen of that route, for what a covered screen shows too. */
+export const screen = (page: Page, route: string) => page.locator(`[data-route="${route}"]`).last()
+
+/** Puts a finger on the middle of something, once that stands still and is uncovered, and leaves it there. */
+export async function touch(target: Locator) {
+  await target.tap({ trial: true })
+  const box = (await target.boundingBox())!
+  let [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  const session = await target.page().context().newCDPSession(target.page())
+  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
+  return {
+    /** In screen pixels, a step in each frame. */
+    async moveBy(right: number, down: number, steps = 10) {
+      for (let step = 0; step < steps; step++) {
+        x += right / steps
+        y += down / steps
+        await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y }] })
+      }
+    },
+    async lift() {
+      await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+      await session.detach()
+    },
+  }
+}
+
+/** Holds a finger on something until `until` is seen, or for so many milliseconds where the time is what counts. */
+export async function hold(target: Locator, until: Locator | number) {
+  const finger = await touch(target)
+  await (typeof until === 'number' ? target.page().waitForTimeout(until) : until.waitFor())
+  await finger.lift()
+}
+
+/** Drags a finger from the middle of something, by screen pixels. */
+export async function drag(target: Locator, right: number, down: number) {
+  const finger = await touch(target)
+  await finger.moveBy(right, down)
+  await finger.lift()
+}

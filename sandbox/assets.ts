@@ -24,6 +24,13 @@ export const pictures = {
   sunset: bytesOf(sunset),
   tea: bytesOf(tea),
 }
+export const pictureShapes: Record<keyof typeof pictures, { width: number; height: number }> = {
+  city: { width: 480, height: 360 },
+  lake: { width: 480, height: 360 },
+  nightSea: { width: 360, height: 480 },
+  sunset: { width: 480, height: 360 },
+  tea: { width: 400, height: 400 },
+}
 
 export const clips = {
   portrait: { bytes: bytesOf(portrait), cover: bytesOf(portraitCover), width: 180, height: 320 },

@@ -45,6 +45,9 @@ export class Broker {
     this.world.changed()
   }
 
+  /** How many pushes the user's phone has yet to acknowledge. */
+  countWaiting = (userId: string) => this.#session(clientIdOf(userId)).waiting.length
+
   /** Cuts the connection without a word, as a dead zone would. */
   drop(userId: string) {
     this.#connections.get(clientIdOf(userId))?.terminate()

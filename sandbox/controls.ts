@@ -1,7 +1,13 @@
 import { isMap, type JsonMap } from '../src/model/json'
 import { Body, Refusal } from './api'
+import { avatarPaths, objectFolder } from './attachments'
+import { groups } from './chat_groups'
+import { type Asset, assetMessage } from './demo_messages'
 import { decrypted, toPlain } from './envelope'
-import { people, personOf } from './people'
+import { say, sessionOf } from './messages'
+import { addPerson, connect, people, personOf } from './people'
+import { portrait } from './portraits'
+import { register } from './routes/sign_in'
 import type { Sandbox } from './sandbox'
 import { revokeTokens } from './tokens'
 
@@ -24,6 +30,8 @@ export interface Script {
 
 /** A status that takes the reply with it; with any other one, the reply is the usual one. */
 export const isFailure = ({ httpStatus = 200 }: Script) => httpStatus >= 400
+
+const newUserLook = { background: 'B5E2FA', clothes: 'F79256', hair: '2B2523', hairstyle: 'short' } as const
 
 /** What tests can see and do. Answers in plain JSON. */
 export class Controls {
@@ -105,6 +113,37 @@ export class Controls {
         throw error
       }
     },
+    '/sandbox/new_user': async body => {
+      const tools = this.sandbox.tools()
+      const { id, profile } = await register(tools, { email: body.text('account') })
+      const key = `${objectFolder(id, 'portrait')}/image`
+      tools.storage.put(key, portrait(newUserLook), 'image/png')
+      Object.assign(profile, avatarPaths(key))
+      await tools.as(id, '/user/update_user_name', { name: body.text('name') })
+      return { id }
+    },
+    '/sandbox/add_friends': body => {
+      const tools = this.sandbox.tools()
+      const user = personOf(tools.world, body.text('user'))
+      return body.texts('names').map(name => {
+        const friend = addPerson(tools, { name }, { isDemo: true })
+        connect(tools.world, user, friend)
+        return { id: friend.id, name }
+      })
+    },
+    '/sandbox/group': body => {
+      const group = [...groups(this.sandbox.world).values()].find(
+        ({ name, memberIds }) => name === body.text('name') && memberIds.includes(body.text('user')),
+      )
+      if (!group) throw new Refusal(404, `No such group: ${body.text('name')}`)
+      return { id: group.id }
+    },
+    '/sandbox/send': body => {
+      const tools = this.sandbox.tools()
+      const message = assetMessage(tools, body.text('from'), body.object('asset') as Asset)
+      return { id: say(tools, { ...message, ...sessionOf(body) }).id }
+    },
+    '/sandbox/waiting': body => this.sandbox.broker.countWaiting(body.text('to')),
     '/sandbox/revoke': body => revokeTokens(this.sandbox.world, body.text('user')),
     '/sandbox/drop': body => this.sandbox.broker.drop(body.text('to')),
     '/sandbox/clock': body => {

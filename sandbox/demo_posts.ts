@@ -1,13 +1,12 @@
 import { ChatType } from '../src/model/enum/chat_type'
 import { MediaPermissionType, ObjectType, SessionType } from '../src/model/enum/enums'
 import { history, welcome, type Tools } from './api'
-import { clipDuration, clipFrameCount, clips, pictures, recordings } from './assets'
-import { objectFolder, picturePaths } from './attachments'
+import type { clips, pictures, recordings } from './assets'
+import { assetsOf } from './demo_messages'
 import { setLike } from './likes'
 import { keepMessage } from './messages'
 import { people } from './people'
 import { posts } from './posts'
-import { pictureSizes } from './storage'
 
 interface Script {
   by: string
@@ -92,47 +91,19 @@ const hoursApart = 7
 
 /** Puts a post where a phone would have: everything that belongs to it stands under its id. */
 function publish(tools: Tools, script: Script, idOf: (name: string) => string) {
-  const { world, storage, now } = tools
+  const { world, now } = tools
   const id = world.newId()
   const userId = idOf(script.by)
-  const folder = objectFolder(userId, id)
-  const put = (name: string, bytes: Uint8Array, type: string) => {
-    storage.put(`${folder}/${name}`, bytes, type)
-    return `${folder}/${name}`
-  }
-  const recording = script.voice && recordings[script.voice]
-  const clip = script.clip && clips[script.clip]
-  const cover = clip && pictureSizes(put('video/cover', clip.cover, 'image/jpeg'))
+  const assets = assetsOf(tools, userId, id)
   const mentions = script.mentions?.map(name => [idOf(name), name])
   posts(world).set(id, {
     id,
     userId,
     content: script.text ?? '',
     atUsers: mentions ? JSON.stringify(Object.fromEntries(mentions)) : '',
-    albumPaths: (script.album ?? []).map((name, at) =>
-      picturePaths(put(`album/${at}`, pictures[name], 'image/jpeg')),
-    ),
-    audio: recording && {
-      id: world.newId(),
-      audioPath: put('audio/audio', recording.bytes, 'audio/ogg'),
-      duration: recording.duration,
-      size: recording.bytes.length,
-      asrContent: recording.text,
-      createdAt: now,
-    },
-    video: clip && {
-      id: world.newId(),
-      videoPath: put('video/video.mp4', clip.bytes, 'video/mp4'),
-      duration: clipDuration,
-      frameCount: clipFrameCount,
-      size: clip.bytes.length,
-      width: clip.width,
-      height: clip.height,
-      coverLargePath: cover?.large,
-      coverMediumPath: cover?.medium,
-      coverThumbnailPath: cover?.thumbnail,
-      createdAt: now,
-    },
+    albumPaths: (script.album ?? []).map((name, at) => assets.picture(name, `album/${at}`)),
+    audio: script.voice && assets.voice(script.voice),
+    video: script.clip && assets.clip(script.clip),
     permissionType: script.readers ?? MediaPermissionType.PublicReadable,
     // Whom the present is for.
     permissionUserIds: script.readers === MediaPermissionType.SomeFriendsUnReadable ? [idOf('张三')] : [],

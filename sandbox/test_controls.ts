@@ -2,6 +2,7 @@ import { SessionType } from '../src/model/enum/enums'
 import type { JsonMap } from '../src/model/json'
 import { type ObjectToken, signedObjectUrl } from '../src/utils/object_signature'
 import type { Script } from './controls'
+import type { Asset } from './demo_messages'
 
 export interface Arrival {
   kind: 'request' | 'put' | 'get' | 'connect' | 'puback'
@@ -12,8 +13,17 @@ export interface Arrival {
   at: number
 }
 
+export interface Somebody {
+  id: string
+  name: string
+  /** The e-mail address or phone number to sign in with. */
+  account: string
+}
+
 /** A running sandbox as tests see and steer it. */
 export class TestControls {
+  #newUsers = 0
+
   constructor(readonly url: string) {}
 
   async ask<T = unknown>(name: string, body: object = {}): Promise<T> {
@@ -24,10 +34,37 @@ export class TestControls {
     return answer
   }
 
-  people = () => this.ask<{ id: string; name: string; account: string }[]>('people')
+  people = () => this.ask<Somebody[]>('people')
   reply = (script: Script) => this.ask('reply', script)
   push = (to: string, type: number, data: object, times = 1) => this.ask('push', { to, type, data, times })
   drop = (to: string) => this.ask('drop', { to })
+
+  async person(name: string): Promise<Somebody> {
+    const person = (await this.people()).find(candidate => candidate.name === name)
+    if (!person) throw new Error(`Nobody is called ${name}`)
+    return person
+  }
+
+  /** An account with a finished profile and all that a new one is welcomed with. Such users are each other's friends. */
+  async newUser(name?: string): Promise<Somebody> {
+    const number = ++this.#newUsers
+    const user = { name: name ?? `新人${number}`, account: `user${number}@example.com` }
+    return { ...user, ...(await this.ask<{ id: string }>('new_user', user)) }
+  }
+
+  /** Further demo friends. A phone learns of them when it signs in. */
+  addFriends = (user: string, names: string[]) =>
+    this.ask<Omit<Somebody, 'account'>[]>('add_friends', { user, names })
+
+  /** The id of the user's group of that name. */
+  async group(user: string, name: string): Promise<string> {
+    return (await this.ask<{ id: string }>('group', { user, name })).id
+  }
+
+  /** Waits until the user's phone has stored and acknowledged all that was pushed to it. */
+  async delivered(to: string) {
+    while (await this.ask<number>('waiting', { to })) await new Promise(resolve => setTimeout(resolve, 20))
+  }
 
   async log(kind: Arrival['kind'], path?: string): Promise<Arrival[]> {
     const log = await this.ask<Arrival[]>('log')
@@ -47,6 +84,11 @@ export class TestControls {
     const body = { sessionId: to, sessionType, text }
     const { chat } = await this.as<{ chat: { id: string } }>(from, '/chat/add_text_chat', body)
     return chat.id
+  }
+
+  /** Sends a voice, a picture or a video of the sandbox's own. Gives the message's id. */
+  async send(from: string, to: string, asset: Asset, sessionType = SessionType.User): Promise<string> {
+    return (await this.ask<{ id: string }>('send', { from, sessionId: to, sessionType, asset })).id
   }
 
   showStatus = (user: string, condition: string) => this.as(user, '/status/set_ai', { condition })

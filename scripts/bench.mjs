@@ -1,4 +1,5 @@
 // npm run bench: measures the app in Chromium as on a slow phone, and prints how it does. Fails nothing.
+// `npm run bench -- <name>` runs only the measurements whose name holds <name>.
 import { installChromium, installPackages, root } from './setup.mjs'
 
 installPackages()
@@ -11,7 +12,7 @@ const server = await createServer({ logLevel: 'warn', server: { hmr: false, watc
 await server.listen()
 try {
   const { measureAll } = await server.ssrLoadModule('/bench/main.ts')
-  await measureAll(`http://localhost:${server.httpServer.address().port}`)
+  await measureAll(`http://localhost:${server.httpServer.address().port}`, process.argv.slice(2))
 } finally {
   await server.close()
 }

@@ -32,8 +32,8 @@ async function messagesOf(sessionId: string, size = 10_000) {
 }
 
 /** Fills a conversation with a history: a text a minute, the first of them with words that no other has. */
-async function fill(sessionId: string, count: number) {
-  const friend = SimpleUser.of({ id: sessionId, userType: 1, name: '张三' })
+async function fill(sessionId: string, count: number, { name = '张三', unread = 0 } = {}) {
+  const friend = SimpleUser.of({ id: sessionId, userType: 1, name })
   const now = Math.floor(Date.now() / 1000)
   const texts = [
     '好的，没问题！',
@@ -42,23 +42,26 @@ async function fill(sessionId: string, count: number) {
     'OK 👌',
     '这个主意不错，算我一个。',
   ]
-  for (let start = 0; start < count; start += 1000) {
-    const chats = Array.from({ length: Math.min(1000, count - start) }, (_, offset) => {
-      const index = start + offset
-      return Chat.of({
-        id: `history${String(index).padStart(9, '0')}`,
-        sessionId: PreferenceData.loginUser!.id,
-        sessionType: SessionType.User,
-        sender: friend,
-        chatUser: friend,
-        chatType: ChatType.Text,
-        content: index ? `${texts[index % texts.length]} ${index}` : '很久以前的一句话',
-        createdAt: now - 60 * (count - index),
-      })
+  const message = (index: number) =>
+    Chat.of({
+      id: `${sessionId}${String(index).padStart(9, '0')}`,
+      sessionId: PreferenceData.loginUser!.id,
+      sessionType: SessionType.User,
+      sender: friend,
+      chatUser: friend,
+      chatType: ChatType.Text,
+      content: index ? `${texts[index % texts.length]} ${index}` : '很久以前的一句话',
+      createdAt: now - 60 * (count - index),
     })
-    await SessionCache.inertPushChats(chats)
+  const store = async (from: number, to: number) => {
+    for (let start = from; start < to; start += 1000) {
+      const length = Math.min(1000, to - start)
+      await SessionCache.inertPushChats(Array.from({ length }, (_, offset) => message(start + offset)))
+    }
   }
+  await store(0, count - unread)
   await ChatCache.readAllChats(sessionId)
+  await store(count - unread, count)
 }
 
 const driver = {

@@ -1,5 +1,5 @@
 import { integer, listOf } from '../../src/model/json'
-import { openRoute, Refusal, route, welcomes, type Call } from '../api'
+import { openRoute, Refusal, route, welcomes, type Call, type Tools } from '../api'
 import { objectFolder } from '../attachments'
 import { rememberDevice } from '../devices'
 import { decrypted } from '../envelope'
@@ -55,9 +55,9 @@ export async function signIn(call: OpenCall, account: string, by: 'email' | 'pho
   }
 }
 
-async function register(call: OpenCall, details: Partial<Person>): Promise<Person> {
-  const person = addPerson(call, {}, details)
-  for (const prepare of welcomes) await prepare(call, person)
+export async function register(tools: Tools, details: Partial<Person>): Promise<Person> {
+  const person = addPerson(tools, {}, details)
+  for (const prepare of welcomes) await prepare(tools, person)
   return person
 }
 

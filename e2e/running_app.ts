@@ -1,0 +1,78 @@
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { type RunningSandbox, type SandboxOptions, startSandbox } from '../sandbox/server'
+import { type Somebody, TestControls } from '../sandbox/test_controls'
+import { findChromium } from '../scripts/setup.mjs'
+import { noteSoundsAndMessages } from './senses'
+import { homeBar, signIn } from './steps'
+
+/** A microphone that beeps and a camera with a moving picture, which nobody has to allow. */
+export const fakeDevices = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
+
+/** A phone on which the app has been opened. Closing its context loses everything that it keeps. */
+export interface Phone {
+  context: BrowserContext
+  page: Page
+}
+
+/** A phone on which somebody is signed in. */
+export type UserPhone = Phone & Somebody
+
+interface Screen {
+  width?: number
+  height?: number
+}
+
+/** The built app, its sandbox and a browser. */
+export class App {
+  controls!: TestControls
+  browser!: Browser
+  /** What nobody in the app caught. A test that causes an error takes it out. */
+  readonly errors: string[] = []
+  #sandbox!: RunningSandbox
+
+  get url() {
+    return this.#sandbox.url
+  }
+
+  async start(options?: SandboxOptions) {
+    const sandbox = startSandbox({ seed: 5, speed: 20, controls: true, appFolder: 'dist/app', ...options })
+    this.browser = await chromium.launch({ executablePath: findChromium(), args: fakeDevices })
+    this.#sandbox = await sandbox
+    this.controls = new TestControls(this.url)
+  }
+
+  async close() {
+    await this.browser.close()
+    await this.#sandbox.close()
+  }
+
+  async openPhone({ width = 360, height = 780 }: Screen = {}): Promise<Phone> {
+    const context = await this.browser.newContext({ viewport: { width, height }, hasTouch: true })
+    context.setDefaultTimeout(20_000)
+    await context.addInitScript(noteSoundsAndMessages)
+    return { context, page: await this.openPage(context) }
+  }
+
+  /** A new user with a finished profile, at home on a phone of their own. A second call gives a friend's phone. */
+  async newUser({ name, ...screen }: Screen & { name?: string } = {}): Promise<UserPhone> {
+    return this.openSignedIn(await this.controls.newUser(name), screen)
+  }
+
+  /** Signs in on a new phone, and waits until it has what was waiting for it. */
+  async openSignedIn(user: Somebody, screen?: Screen): Promise<UserPhone> {
+    const phone = await this.openPhone(screen)
+    await phone.context.grantPermissions(['microphone', 'camera', 'notifications'])
+    await signIn(phone.page, user.account)
+    await homeBar(phone.page).waitFor()
+    await this.controls.delivered(user.id)
+    return { ...phone, ...user }
+  }
+
+  /** Another start of the app on the same phone. */
+  async openPage(context: BrowserContext): Promise<Page> {
+    const page = await context.newPage()
+    page.on('pageerror', ({ message, stack }) => this.errors.push(stack ?? message))
+    await page.goto(this.url)
+    return page
+  }
+}
