@@ -65,8 +65,14 @@ export function CachedImage({
   useEffect(() => () => void (current.current = ''), [])
 
   const source = shown.current
+  // Whoever takes a picture of the screen waits for this.
+  const isLoading = isPicture && !source && missing.current !== url
   return (
-    <span class={styles.box} style={{ width: length(width), height: length(height) }}>
+    <span
+      class={styles.box}
+      style={{ width: length(width), height: length(height) }}
+      data-loading={isLoading}
+    >
       {source && source !== broken && (
         <img
           key={keepOldImage ? '' : source}

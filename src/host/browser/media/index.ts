@@ -23,6 +23,7 @@ const modules: Record<string, () => Promise<Module>> = {
   permissions: () => import('./permissions'),
   accounts: () => import('./accounts'),
   gallery: () => import('./gallery'),
+  share: () => import('./share'),
 }
 
 export function answerMedia(channels: Channels, files: Files) {
