@@ -78,8 +78,8 @@ export interface Call extends Tools {
 }
 
 /**
- * What a new account finds: its friends, groups and first messages. Runs once for each account, in the order of
- * registration, right after it was made: `welcome(({ as }, user) => as(friendId, '/chat/add_text_chat', {…}))`.
+ * What a new account finds, such as its friends. Runs once for each account, right after it was made, in the order of
+ * these calls. Its groups and first messages wait until it has a name: see `greet`.
  */
 export function welcome(work: (tools: Tools, user: Person) => unknown) {
   welcomes.push(work)

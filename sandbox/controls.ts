@@ -2,6 +2,7 @@ import { isMap, type JsonMap } from '../src/model/json'
 import { Body, Refusal } from './api'
 import { avatarPaths, objectFolder } from './attachments'
 import { groups } from './chat_groups'
+import { greet } from './demo_greeting'
 import { type Asset, assetMessage } from './demo_messages'
 import { decrypted, toPlain } from './envelope'
 import { say, sessionOf } from './messages'
@@ -115,12 +116,12 @@ export class Controls {
     },
     '/sandbox/new_user': async body => {
       const tools = this.sandbox.tools()
-      const { id, profile } = await register(tools, { email: body.text('account') })
-      const key = `${objectFolder(id, 'portrait')}/image`
+      const user = await register(tools, { email: body.text('account') })
+      const key = `${objectFolder(user.id, 'portrait')}/image`
       tools.storage.put(key, portrait(newUserLook), 'image/png')
-      Object.assign(profile, avatarPaths(key))
-      await tools.as(id, '/user/update_user_name', { name: body.text('name') })
-      return { id }
+      Object.assign(user.profile, { name: body.text('name'), ...avatarPaths(key) })
+      await greet(tools, user)
+      return { id: user.id }
     },
     '/sandbox/add_friends': body => {
       const tools = this.sandbox.tools()

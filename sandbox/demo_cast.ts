@@ -1,8 +1,6 @@
 import { history, welcome, type Tools } from './api'
 import { avatarPaths, objectFolder } from './attachments'
-import { toUser, write } from './demo_people'
 import { befriend } from './friendships'
-import { createGroup } from './group_changes'
 import { activeState, addPerson, connect, people, personOf, serviceAccountId, type Profile } from './people'
 import { portrait, type Look } from './portraits'
 import { idLength } from './world'
@@ -141,12 +139,12 @@ history(tools => {
     for (const other of circle.slice(at + 1)) connect(tools.world, one, other)
 })
 
-const groups: [name: string, memberCount: number][] = [
-  ['周末爬山', 3],
-  ['饭搭子', 4],
-  ['', 5],
-  ['我们小区', 30],
-]
+const everybody = [...friends, stranger, ...neighbours]
+/** Those of whom the demo groups are made, the closest friends first. */
+export const groupCandidates = everybody.map(idOf)
+
+/** By the name that the person has at first. */
+export const demoIdOf = (name: string) => idOf(everybody.find(role => role.name === name)!)
 
 welcome(async (tools, user) => {
   const { world } = tools
@@ -160,12 +158,4 @@ welcome(async (tools, user) => {
     sessionId: demoId('zhaomin'),
     doNotDisturb: 1,
   })
-
-  const others = [...friends, stranger, ...neighbours].map(idOf)
-  for (const [name, memberCount] of groups) {
-    const [leader, ...invited] = others.slice(0, memberCount - 1)
-    createGroup(tools, leader!, [user.id, ...invited], name)
-  }
-  await write(tools, demoId('zhangsan'), toUser(user.id), '你好！我是张三。写点什么吧，我会回你的。')
-  await write(tools, demoId('lixiaoyu'), toUser(user.id), '嗨，听得到我说话吗？', { isSpoken: true })
 })

@@ -1,5 +1,5 @@
 import { ChatType } from '../src/model/enum/chat_type'
-import { NotificationType, SessionType } from '../src/model/enum/enums'
+import { NotificationType, ObjectType, SessionType } from '../src/model/enum/enums'
 import type { Chat } from '../src/model/chat'
 import { MQTTMessageType, SessionChat, SessionNotification } from '../src/model/push_message'
 import type { Tools } from './api'
@@ -8,12 +8,14 @@ import type { Push } from './broker'
 import { groups } from './chat_groups'
 import { say, type Session } from './messages'
 import { people, serviceAccountId } from './people'
+import { canSee, friendsWhoSee, type Post } from './posts'
 import { speak } from './speech'
 import { isSignedIn } from './tokens'
 import type { World } from './world'
 
 /** How long somebody needs to answer, in milliseconds. */
 const answerDelay = 1000
+const listeningDelay = 3000
 /** One answer in so many is spoken; one to a voice always is. */
 const voiceEvery = 3
 
@@ -65,6 +67,15 @@ export function hear(tools: Tools, id: string, { type, data }: Push) {
       if (path) tools.later(answerDelay, ({ as }) => as(id, path, { notificationId }))
     }
   }
+}
+
+/** One of the friends who can see a new post listens to its voice, and likes it. */
+export function admireVoice({ world, later }: Tools, post: Post) {
+  if (!post.audio || isPlayed(world, post.userId)) return
+  const admirer = friendsWhoSee(world, post).find(id => id !== serviceAccountId && isPlayed(world, id))
+  const like = { objectType: ObjectType.MediaAudio, objectId: post.id }
+  if (admirer)
+    later(listeningDelay, ({ as }) => canSee(world, admirer, post) && as(admirer, '/like/add_like', like))
 }
 
 const acceptPaths: Record<number, string> = {

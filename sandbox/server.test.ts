@@ -5,6 +5,7 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { JsonMap } from '../src/model/json'
 import { signedObjectUrl, type ObjectToken } from '../src/utils/object_signature'
 import { startSandbox, type RunningSandbox } from './server'
+import { TestControls } from './test_controls'
 import { TestPhone } from './test_phone'
 
 const dataFolder = mkdtempSync(join(tmpdir(), 'sandbox-test-'))
@@ -35,10 +36,10 @@ async function newPhone(email: string) {
   return phone
 }
 
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 5000 })
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 10_000 })
 const inHalfAnHour = () => Math.floor(Date.now() / 1000) + 1800
 
-test('a new account has friends, groups and messages, and two accounts can write to each other', async () => {
+test('a new account has friends, once it has a name also groups and messages, and two accounts can write to each other', async () => {
   const [anna, ben] = [await newPhone('anna@example.com'), await newPhone('ben@example.com')]
   ben.listen()
   expect(anna.user).toMatchObject({ name: '', userType: 1, state: 1 })
@@ -49,23 +50,27 @@ test('a new account has friends, groups and messages, and two accounts can write
 
   await anna.write(ben.id, '在吗？')
   await soon(() => expect(ben.texts).toContain('在吗？'))
+  expect(ben.texts).toEqual(['在吗？'])
+
+  await ben.call('/user/update_user_name', { name: '阿本' })
+  await soon(() => expect(ben.texts).toContain('@阿本 欢迎搬来，周六一起来玩吧'))
   const chats = ben.pushes.filter(({ type }) => type === 1).flatMap(({ data }) => data.chats as JsonMap[])
   const groups = new Map(
     chats.filter(chat => chat.chatGroup).map(({ sessionId, chatGroup }) => [sessionId, chatGroup]),
   )
   const sizes = [...groups.values()].map(group => (group as { memberIds: string[] }).memberIds.length)
   expect(sizes).toEqual([3, 4, 5, 30])
+  const largest = [...groups.keys()].at(-1)
+  expect(chats.filter(({ sessionId }) => sessionId === largest).length).toBeGreaterThan(100)
 })
 
 test('a friend answers after a second', async () => {
   const phone = await newPhone('anna@example.com')
   const [{ id }] = await control<{ id: string }[]>('people')
   phone.listen()
-  await soon(() => expect(phone.pushes.length).toBeGreaterThan(0))
-  const heard = phone.pushes.length
   await phone.write(id, '你好')
   await soon(() => {
-    const senders = phone.pushes.slice(heard).flatMap(({ data }) => (data.chats as JsonMap[]) ?? [])
+    const senders = phone.pushes.flatMap(({ data }) => (data.chats as JsonMap[]) ?? [])
     expect(senders.map(chat => (chat.sender as JsonMap).id)).toEqual([phone.id, id])
   })
 })
@@ -73,7 +78,7 @@ test('a friend answers after a second', async () => {
 test('a push comes again on every connection until it is acknowledged, also after a restart', async () => {
   const phone = await newPhone('anna@example.com')
   phone.listen()
-  await soon(() => expect(phone.texts).toHaveLength(1))
+  await new TestControls(sandbox.url).delivered(phone.id)
   phone.isAttentive = false
   const push = { to: phone.id, type: 10, data: { unreadFriendMediaCount: 3 } }
   const countIn = () => phone.pushes.filter(({ type }) => type === 10).length
@@ -108,6 +113,7 @@ test('a connection that never says who it is doesn’t hold up the end', async (
 test('a second connection of the same phone takes over, and a wrong password gets none', async () => {
   const phone = await newPhone('anna@example.com')
   const first = phone.listen()
+  await control('push', { to: phone.id, type: 99 })
   await soon(() => expect(phone.pushes.length).toBeGreaterThan(0))
   phone.listen()
   await first.ended

@@ -5,6 +5,7 @@ import { MQTTMessageType } from '../../src/model/push_message'
 import { page, Refusal, route, type Call } from '../api'
 import { picturePaths, uploaded, videoOf, voiceOf } from '../attachments'
 import { codeUrl, scannable } from '../codes'
+import { admireVoice } from '../demo_people'
 import { takeGrant } from '../grants'
 import { likersOf } from '../likes'
 import { chatOf } from '../messages'
@@ -76,6 +77,7 @@ route('/media/add_ai_media', async call => {
   posts(world).set(id, post)
   call.push(friendsWhoSee(world, post), MQTTMessageType.PushUnreadMediaCount, { unreadFriendMediaCount: 1 })
   tellAbout(call, post, user.id, readMentions(post.atUsers).keys(), ChatType.MediaAt)
+  admireVoice(call, post)
   return { media: mediaDetailOf(world, post) }
 })
 

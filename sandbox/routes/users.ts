@@ -3,6 +3,7 @@ import { LoginRecord } from '../../src/model/login_record'
 import { route, Refusal, type Call } from '../api'
 import { avatarPaths, uploaded } from '../attachments'
 import { codeUrl, scannable } from '../codes'
+import { greet } from '../demo_greeting'
 import { devicesOf } from '../devices'
 import { separate } from '../friendships'
 import { takeGrant } from '../grants'
@@ -14,6 +15,8 @@ import { strangersTo } from './friends'
 import { verifyCode } from './sign_in'
 
 const mostRecommended = 20
+/** In milliseconds: by then the first profile has made way for the list of conversations. */
+const greetingDelay = 300
 
 route('/user/get_recommend_users', call => ({
   users: strangersTo(call)
@@ -113,9 +116,10 @@ function profileRoute(path: string, changes: (call: Call) => Partial<Profile>) {
   })
 }
 
-profileRoute('update_user_name', ({ body }) => {
+profileRoute('update_user_name', ({ body, user, later }) => {
   const name = body.text('name').trim()
   if (!name) throw new Refusal(6070, '请填写名字')
+  if (!user.profile.name && !user.isDemo) later(greetingDelay, tools => greet(tools, user))
   return { name }
 })
 profileRoute('update_user_description', ({ body }) => ({ description: body.text('description') }))
