@@ -111,6 +111,7 @@ test('somebody trains a voice of their own', async () => {
   await read(HttpApi.updateSpeakerAvatar({ ...triple, avatar: `${basePath}/image`, requestId }))
   await read(HttpApi.editSpeakerName({ ...triple, name: '安娜' }))
   await read(HttpApi.setSpeakerIsPublic({ ...triple, isPublic: true }))
+  await read(HttpApi.createSpeaker())
   const [next, trained] = (await read(HttpApi.getUserSpeakers({ page: 1 }))).speakers
   expect(trained).toMatchObject({ name: '安娜', isPublic: true, state: AISpeakerTrainJobState.Available })
   await read(HttpApi.updateSpeakerTrainTextsLanguage({ ...tripleOf(next), language: Language.EN }))

@@ -125,6 +125,8 @@ route(
 
 // Training: the owner reads lines, then the voice needs a while.
 
+route('/speaker/create_spk', call => offerNewVoice(call, call.user.id))
+
 route('/speaker/get_waiting_audios_spk', async call => ({
   ...(await reply(call, ownSpeaker(call))),
   maxUploadAudioCount: mostTrainingClips,
@@ -189,8 +191,6 @@ function train(call: Call) {
       NotificationType.AISpeakerAvailable,
       content,
     )
-    // So that there is always one to train.
-    await offerNewVoice(tools, call.user.id)
   })
 }
 route('/speaker/start_spk_train', train)

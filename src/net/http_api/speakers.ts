@@ -58,6 +58,8 @@ export const setSpeakerIsPublic = post(
 export const deleteSpeaker = post('/speaker/delete_spk', speaker, AISpeakerResponse)
 
 // Training a voice of one's own from recorded clips.
+/** The new voice comes by push. */
+export const createSpeaker = post('/speaker/create_spk', {})
 export const getWaitingAudiosSpeaker = post(
   '/speaker/get_waiting_audios_spk',
   speaker,

@@ -32,7 +32,7 @@ export const homeTabs: Record<PageType, HomeTab> = {
     label: '消息',
     iconType: IconType.Chat,
     Badge: UnreadMessageNumItem,
-    load: () => notReady('消息'),
+    load: async () => tab((await import('../chat/list/message_list_page')).MessageListPage, undefined),
   },
   [PageType.Robot]: {
     label: 'AI声音',

@@ -21,6 +21,7 @@ const outlines = {
   errorOutline: ring + 'M12 7.5V12.5M12 16.2V16.3',
   info: ring + 'M12 11.5V16.5M12 7.7V7.8',
   help: ring + 'M9.5 9.7A2.5 2.5 0 1 1 13 12Q12 12.5 12 13.5M12 16.7V16.8',
+  bellOff: 'M6.5 9.5V14L4.5 17H14M9.5 5A5.5 5.5 0 0 1 17.5 10V13M10.5 20.5H13.5M4 4L20 20',
   block: ring + 'M5.7 5.7L18.3 18.3',
   download: 'M12 4.5V15M7.5 10.5L12 15L16.5 10.5M5.5 19.5H18.5',
   cloudDownload:

@@ -1,0 +1,76 @@
+import {
+  ChangeSpeakerEvent,
+  EditAISpeakerEvent,
+  EditAIStandInEvent,
+  NewAISpeakerEvent,
+  RefreshAIStandInItemEvent,
+} from '../../../eventbus/events'
+import type { AIActor, UserAIActorSession } from '../../../model/ai_actor'
+import type { AISpeaker } from '../../../model/ai_speaker'
+import type { AIStandInSetting } from '../../../model/ai_stand_in'
+import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
+import type { SimpleUser } from '../../../model/user'
+import { PageState, state } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
+
+/** What the server recommends above the conversations. A request that fails leaves its section as it was. */
+export class AISectionsState extends PageState {
+  @state accessor recommendUsers: SimpleUser[] = []
+  @state accessor aiStandInUsers: SimpleUser[] = []
+  @state accessor actors: AIActor[] = []
+  @state accessor actorSessions: UserAIActorSession[] = []
+  @state accessor latestSpeakers: AISpeaker[] = []
+  /** The user's own stand-in, if there is one. */
+  @state accessor settings: AIStandInSetting | undefined = undefined
+
+  override initState() {
+    this.listen(EditAISpeakerEvent, () => void this.getLatestSpeakers())
+    this.listen(NewAISpeakerEvent, () => void this.getLatestSpeakers())
+    this.listen(ChangeSpeakerEvent, () => this.redraw())
+    this.listen(EditAIStandInEvent, () => {
+      void this.getAIStandInUsers()
+      void this.getAIStandInSettings()
+    })
+    this.listen(RefreshAIStandInItemEvent, ({ selectType, users }) => {
+      if (selectType === AIStandInSelectType.Recommend) this.aiStandInUsers = users
+    })
+    // Once the screen can be seen.
+    const timer = setTimeout(() => this.#loadAll())
+    this.endWith(() => clearTimeout(timer))
+  }
+
+  #loadAll() {
+    void this.getAIStandInSettings()
+    void this.getHeadActorsRecommend()
+    void this.getRecommendUsers()
+    void this.getAIStandInUsers()
+    void this.getLatestSpeakers()
+  }
+
+  async getAIStandInSettings() {
+    const asked = await HttpApi.IsSetAIStandInSetting()
+    if (asked.code !== 0 || !asked.isSet || !this.mounted) return
+    const reply = await HttpApi.getStandInSetting()
+    if (reply.code === 0) this.settings = reply.settings
+  }
+
+  async getHeadActorsRecommend() {
+    const reply = await HttpApi.getHeadActorsRecommend()
+    if (reply.code === 0) [this.actors, this.actorSessions] = [reply.actors, reply.sessions]
+  }
+
+  async getRecommendUsers() {
+    const reply = await HttpApi.getRecommendUsers()
+    if (reply.code === 0) this.recommendUsers = reply.users
+  }
+
+  async getAIStandInUsers() {
+    const reply = await HttpApi.getAIStandInUsers()
+    if (reply.code === 0) this.aiStandInUsers = reply.recommendUsers
+  }
+
+  async getLatestSpeakers() {
+    const reply = await HttpApi.getLatestSpeakers()
+    if (reply.code === 0) this.latestSpeakers = reply.speakers
+  }
+}

@@ -1,0 +1,61 @@
+import type { TargetedEvent } from 'preact'
+import { SessionType } from '../../../model/enum/enums'
+import type { Session } from '../../../model/session'
+import { appNavigator } from '../../../navigation/navigator'
+import { page } from '../../../navigation/page_state'
+import { CustomIconButton } from '../../../widget/icons/custom_icon_button'
+import { IconType } from '../../../widget/icons/icon_type'
+import { LogoView } from '../../../widget/logo_view'
+import { AISections } from './ai_sections'
+import styles from './message_list_page.module.css'
+import { MessageListPageState } from './message_list_page_state'
+import { SessionRow } from './session_row'
+
+/** So far the page scrolls while its title shrinks. */
+const collapseDistance = 30
+
+/** The row of the notifications stays the same one, whichever of them it shows. */
+const keyOf = ({ sessionType, sessionId }: Session) =>
+  sessionType === SessionType.Notification ? '' : sessionId
+
+/** The first tab: the conversations, under what the server recommends. */
+export const MessageListPage = page(MessageListPageState, ({ state }) => (
+  <main class={styles.page} style={{ '--collapse': `${collapseDistance}px` }} onScroll={collapseTitle}>
+    <FlexTitle />
+    <AISections />
+    <section aria-label="消息与通知">
+      {state.sessions.map(session => (
+        <SessionRow key={keyOf(session)} session={session} list={state} />
+      ))}
+    </section>
+  </main>
+))
+
+function collapseTitle({ currentTarget: scroller }: TargetedEvent<HTMLElement>) {
+  const ratio = 1 - Math.min(1, Math.max(0, scroller.scrollTop / collapseDistance))
+  scroller.querySelector('header')!.style.setProperty('--ratio', String(ratio))
+}
+
+const barButton = { size: 48, iconColor: '#000', strokeWidth: 2 }
+
+/** Follows `--ratio`, which runs from 1 at the top of the page to 0. */
+const FlexTitle = () => (
+  <header class={styles.title}>
+    <span class={styles.logo} aria-hidden>
+      <LogoView size={35} borderRadius={35} />
+    </span>
+    <h1>zelmar</h1>
+    <CustomIconButton
+      {...barButton}
+      iconType={IconType.Search}
+      label="搜索"
+      onPressed={() => void appNavigator.push('/search')}
+    />
+    <CustomIconButton
+      {...barButton}
+      iconType={IconType.Scan}
+      label="扫一扫"
+      onPressed={() => void appNavigator.push('/QRCodeScan')}
+    />
+  </header>
+)

@@ -1,0 +1,148 @@
+import { latestOnly } from '../../../cache/latest_only'
+import { NotificationCache } from '../../../cache/notification_cache'
+import { SessionCache } from '../../../cache/session_cache'
+import { eventBus } from '../../../eventbus/event_bus'
+import {
+  ChatGroupRemarkSynchronizedEvent,
+  ChatGroupUpdateEvent,
+  ChatSettingSynchronizedEvent,
+  FriendSynchronizedEvent,
+  NewNotificationEvent,
+  NewPushChatEvent,
+  NewWithdrawChatEvent,
+  UpdateUnreadMessageNumEvent,
+} from '../../../eventbus/events'
+import { account } from '../../../model/account'
+import { NotificationSource } from '../../../model/enum/app_state'
+import { SessionType } from '../../../model/enum/enums'
+import type { Session } from '../../../model/session'
+import { appNavigator } from '../../../navigation/navigator'
+import { PageState, state } from '../../../navigation/page_state'
+import { showToast } from '../../../utils/message'
+import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
+import { lightMode } from '../../../utils/system_bars'
+import { BottomMenuAction, showBottomMenu } from '../../../widget/dialogs/bottom_menu'
+import { isMuted, isPinned, noNotifications, readListRows } from './list_rows'
+
+const reloadingEvents = [
+  NewPushChatEvent,
+  NewWithdrawChatEvent,
+  NewNotificationEvent,
+  FriendSynchronizedEvent,
+  ChatGroupUpdateEvent,
+  ChatSettingSynchronizedEvent,
+  ChatGroupRemarkSynchronizedEvent,
+]
+
+const isConversation = ({ sessionType }: Session) =>
+  sessionType === SessionType.User || sessionType === SessionType.Group
+const isNotificationRow = ({ sessionType }: Session) => sessionType === SessionType.Notification
+
+/** The conversations of the first tab. Its actions take a row and not its place, which any push may change. */
+export class MessageListPageState extends PageState {
+  @state accessor sessions: Session[] = []
+  readonly #isAccount = account.watch()
+
+  override initState() {
+    lightMode()
+    for (const event of reloadingEvents) this.listen<object>(event, () => void this.#loadData())
+    void this.#loadData()
+  }
+
+  override didPopNext() {
+    lightMode()
+    void this.#loadData()
+  }
+
+  toChatPage(session: Session) {
+    if (isConversation(session)) void appNavigator.push('/chat', { session })
+    if (isNotificationRow(session))
+      void appNavigator.push('/notificationList', { source: NotificationSource.All })
+  }
+
+  async onMarkAsUnread(session: Session) {
+    const { sessionId } = session
+    if (session.unreadMsgNum > 0) return
+    if (isConversation(session)) await SessionCache.setSessionUnread(sessionId)
+    else if (!isNotificationRow(session)) return
+    else if (sessionId) await NotificationCache.setUnreadNotification(sessionId)
+    else return showToast(noNotifications)
+    for (const row of this.sessions) if (row.sessionId === sessionId) row.unreadMsgNum ||= 1
+    this.redraw()
+    this.#recount()
+  }
+
+  async showSettings(session: Session) {
+    const menu = this.#menuOf(session)
+    const action = await showBottomMenu([...menu.keys()])
+    if (action && this.#isAlive) await menu.get(action)!()
+  }
+
+  async setSessionTop({ sessionId }: Session, top: boolean) {
+    if (await PrefsChatSetting.setTop(sessionId, top)) await this.#loadData()
+  }
+
+  async setSessionDoNotDisturb({ sessionId }: Session, doNotDisturb: boolean) {
+    if (await PrefsChatSetting.setDoNotDisturb(sessionId, doNotDisturb)) await this.#loadData()
+  }
+
+  /** The messages stay, and the next one brings the row back. */
+  async onHide({ sessionId }: Session) {
+    this.#takeOut(sessionId)
+    await SessionCache.deleteSession(sessionId)
+    await this.#loadData()
+  }
+
+  async onDelete(session: Session) {
+    if (isNotificationRow(session)) await NotificationCache.dropTableIfExists()
+    else {
+      this.#takeOut(session.sessionId)
+      await SessionCache.deleteSessionAndAllChats(session.sessionId)
+    }
+    await this.#loadData()
+  }
+
+  /** What a row's sheet offers, in its order. A row of an unknown kind can only be got rid of. */
+  #menuOf(session: Session): Map<BottomMenuAction, () => Promise<void>> {
+    const Action = BottomMenuAction
+    const hide = () => this.onHide(session)
+    const erase = () => this.onDelete(session)
+    if (isNotificationRow(session)) return new Map([[Action.DeleteNotification, erase]])
+    if (!isConversation(session)) return new Map([[Action.HideSession, hide]])
+    const [top, mute] = [!isPinned(session), !isMuted(session)]
+    return new Map([
+      [top ? Action.TopSession : Action.CancelTopSession, () => this.setSessionTop(session, top)],
+      [Action.HideSession, hide],
+      [
+        mute ? Action.DoNotDisturbSession : Action.CancelDoNotDisturbSession,
+        () => this.setSessionDoNotDisturb(session, mute),
+      ],
+      [Action.DeleteSession, erase],
+    ])
+  }
+
+  /** The stores close at sign-out, a moment before the home screen goes. */
+  get #isAlive() {
+    return this.mounted && this.#isAccount()
+  }
+
+  readonly #loadData = latestOnly(async () => {
+    if (!this.#isAlive) return
+    try {
+      const sessions = await readListRows()
+      if (!this.#isAlive) return
+      this.sessions = sessions
+      this.#recount()
+    } catch (error) {
+      if (this.#isAlive) throw error
+    }
+  })
+
+  #takeOut(sessionId: string) {
+    this.sessions = this.sessions.filter(row => row.sessionId !== sessionId)
+  }
+
+  #recount() {
+    eventBus.fire(new UpdateUnreadMessageNumEvent())
+  }
+}
