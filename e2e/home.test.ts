@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { MQTTMessageType } from '../src/model/push_message'
-import { button, homeBar, says, signIn, useApp } from './app'
+import { button, conversationRow, homeBar, says, signIn, useApp } from './app'
 
 const app = useApp()
 /** Demo people have a complete profile. */
@@ -86,7 +86,7 @@ test('who has signed in stays so, also without a network', async () => {
   await context.setOffline(true)
   const offline = await app.openPage(context)
   await homeBar(offline).waitFor()
-  await offline.getByText('还没有做好').first().waitFor()
+  await conversationRow(offline, '通知')
   expect(await offline.getByAltText('zelmar').count()).toBe(0)
 })
 

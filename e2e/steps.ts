@@ -53,3 +53,27 @@ export async function drag(target: Locator, right: number, down: number) {
   await finger.moveBy(right, down)
   await finger.lift()
 }
+
+/** A row of the 消息 tab by its title, scrolled into view: only the rows near the view are drawn. */
+export async function conversationRow(page: Page, title: string): Promise<Locator> {
+  const list = page.getByRole('region', { name: '消息与通知' })
+  const row = list.getByRole('group', { name: title, exact: true })
+  await list.waitFor()
+  const deadline = Date.now() + 20_000
+  while (!(await row.count())) {
+    if (Date.now() > deadline) throw new Error(`The list has no conversation with ${title}`)
+    await list.evaluate(async element => {
+      const scroller = element.closest('main')!
+      const before = scroller.scrollTop
+      scroller.scrollTop += 400
+      if (scroller.scrollTop === before) scroller.scrollTop = 0
+      for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+    })
+  }
+  await row.scrollIntoViewIfNeeded()
+  return row
+}
+
+/** Taps a row of the 消息 tab; that of the notifications is "通知". */
+export const openConversation = async (page: Page, title: string) =>
+  (await conversationRow(page, title)).tap()
