@@ -1,5 +1,5 @@
 import { eventBus } from '../eventbus/event_bus'
-import { FriendModifyEvent, FriendSynchronizedEvent } from '../eventbus/events'
+import { FriendModifyEvent, FriendSyncFailedEvent, FriendSynchronizedEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { HttpApi } from '../net/http_api'
@@ -22,6 +22,8 @@ export const friendSync = new Synchronisation({
     ],
   ),
   event: FriendSynchronizedEvent,
+  failedEvent: FriendSyncFailedEvent,
+  again: syncFriends,
   errorText: '同步用户列表错误！',
 })
 

@@ -6,6 +6,7 @@ import type { BaseResponse } from '../net/response/base_response'
 import { showErrorSnackBar } from '../utils/message'
 import type { PrefEntity } from '../utils/pref_entity'
 import { getDb } from './open_database'
+import { whenOnlineAgain } from './when_online'
 
 /** True until somebody signs in or out. Asked after each reply that was waited for, before anything is kept. */
 export type IsCurrent = () => boolean
@@ -19,6 +20,10 @@ interface Steps {
   load?: () => void | Promise<void>
   /** Fired once everything has been fetched, and loaded. */
   event?: new () => object
+  /** Fired when a run ends without everything, so that nobody waits for ever. */
+  failedEvent?: new () => object
+  /** Done when the connection returns after such a run. Without it, the run alone is repeated. */
+  again?: () => Promise<void>
   /** What the user is told when `fetch` or `load` fails. Without it, the caller gets the failure. */
   errorText?: string
 }
@@ -26,6 +31,7 @@ interface Steps {
 /** Something that is fetched from the server in full once after each sign-in, and read from the phone from then on. */
 export class Synchronisation {
   #running: IsCurrent | undefined
+  readonly #repeatWhenOnline = whenOnlineAgain(() => this.steps.again?.() ?? this.run())
 
   constructor(private readonly steps: Steps) {}
 
@@ -41,8 +47,14 @@ export class Synchronisation {
     this.#running = isCurrent
     const isFetched = await this.#fetchAndLoad(isCurrent).finally(() => {
       if (this.#running === isCurrent) this.#running = undefined
+      if (isCurrent() && account.loginUser && !this.steps.flag.getValue()) this.#failed()
     })
     if (isFetched && this.steps.event) eventBus.fire(new this.steps.event())
+  }
+
+  #failed() {
+    this.#repeatWhenOnline()
+    if (this.steps.failedEvent) eventBus.fire(new this.steps.failedEvent())
   }
 
   /** Gives whether something new has come. */

@@ -2,6 +2,7 @@ import type { SqlValue } from '../channel/phone'
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { SimpleUser, type User } from '../model/user'
+import { PreferenceData } from '../utils/preferences'
 import type { Row } from './database'
 import { checkModifyFriends, friendSync, syncFriends } from './friend_synchronisation'
 import { people, putSimpleUser, putUser } from './people'
@@ -36,7 +37,7 @@ export const UserCache = {
 
   /** Whether the whole friend list is being fetched. */
   get isSyncingFriends(): boolean {
-    return friendSync.isRunning
+    return friendSync.isRunning && !PreferenceData.isFriendsSync.getValue()
   },
 
   createTableIfNotExists: () => people.open(),

@@ -3,6 +3,9 @@ import type { User } from '../../model/user'
 /** The friend list has been fetched in full. */
 export class FriendSynchronizedEvent {}
 
+/** The download of all friends has ended without them. */
+export class FriendSyncFailedEvent {}
+
 export class FriendModifyEvent {
   constructor(readonly removeFriendIds: string[]) {}
 }
