@@ -41,8 +41,7 @@ async function start() {
   })
   superviseSession(() => void appNavigator.pushAlone('/login'))
   installChatNotification(chat => void NotificationManager.showLocalChatNotification(chat))
-  PrefsAISpeakerSetting.openWakeUpDialog = speakerId =>
-    void appNavigator.push('/robotWakeUpDialog', { speakerId })
+  PrefsAISpeakerSetting.openWakeUpDialog = speakerId => appNavigator.push('/robotWakeUpDialog', { speakerId })
   const first = await toNextPageRouteName()
   // Fails here when its code can't be had, where that can be told.
   await routes[first]!.load()

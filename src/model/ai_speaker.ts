@@ -85,6 +85,11 @@ export class AISpeaker extends JsonRecord {
   get speakerId(): string {
     return this.id
   }
+
+  /** What it has ready to say, without its sample. */
+  get phrases(): Audio[] {
+    return this.audioList.filter(({ asrContent }) => asrContent !== this.sampleAudio.asrContent)
+  }
 }
 
 /** An example of good or bad recording, for those who record clips of their own voice. */

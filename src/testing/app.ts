@@ -13,7 +13,7 @@ export async function startTestApp(options?: SandboxOptions) {
   configuration.apiOrigin = sandbox.url
   configuration.brokerUrl = `${sandbox.url.replace('http', 'ws')}/mqtt`
   const phone = new MemoryPhone()
-  uploadPlainly(phone)
+  reachStoragePlainly(phone)
   installPhone(phone)
   const close = async () => {
     mqttClient.stop()
@@ -29,10 +29,15 @@ interface Upload {
   tokenJson: ObjectToken
 }
 
-function uploadPlainly(phone: MemoryPhone) {
+function reachStoragePlainly(phone: MemoryPhone) {
+  const sign = (object: unknown) => {
+    const { objectName, tokenJson } = object as Upload
+    return signedObjectUrl(tokenJson, objectName, Math.floor(Date.now() / 1000) + 60)
+  }
+  phone.methods.set('quorbel/oss signUrl', sign)
   const put = async (upload: unknown) => {
-    const { objectName, path, imagePath, tokenJson } = upload as Upload
-    const address = signedObjectUrl(tokenJson, objectName, Math.floor(Date.now() / 1000) + 60)
+    const { path, imagePath } = upload as Upload
+    const address = sign(upload)
     return (await fetch(address, { method: 'PUT', body: await phone.files.read((path ?? imagePath)!) })).ok
   }
   for (const method of ['putObject', 'putChatImage']) phone.methods.set(`quorbel/oss ${method}`, put)

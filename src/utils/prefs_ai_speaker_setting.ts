@@ -7,7 +7,8 @@ import { HttpApi } from '../net/http_api'
 import { showToast } from './message'
 import { PreferenceData } from './preferences'
 
-const addressOf = ({ modelType, modelId, speakerId }: AISpeaker) => ({ modelType, modelId, speakerId })
+/** What a request names an AI voice by. */
+export const addressOf = ({ modelType, modelId, speakerId }: AISpeaker) => ({ modelType, modelId, speakerId })
 
 const sync = new Synchronisation({
   flag: PreferenceData.isAISpeakerSettingSync,
@@ -28,8 +29,11 @@ let pending: { initRequestId: string; speaker: AISpeaker; isCurrent: () => boole
 
 /** The AI voice in which the user's texts are spoken. */
 export const PrefsAISpeakerSetting = {
-  /** Shows that a voice is being woken. Set by the app's root, since only it opens dialogs from outside a screen. */
-  openWakeUpDialog: (_speakerId: string): void => {},
+  /**
+   * Shows that a voice is being woken, and ends when that has closed. Set by the app's root, since only it opens
+   * dialogs from outside a screen.
+   */
+  openWakeUpDialog: async (_speakerId: string): Promise<void> => {},
 
   get currentSpeaker(): AISpeaker | undefined {
     const json = PreferenceData.aiSpeaker.getValue()
@@ -56,7 +60,7 @@ export const PrefsAISpeakerSetting = {
     return reply
   },
 
-  /** Takes a voice that the server may have to wake first. */
+  /** Takes a voice that the server may have to wake first. Ends when it is awake or the user waits no longer. */
   async useAISpeaker(speaker: AISpeaker) {
     const isCurrent = account.watch()
     const reply = await HttpApi.useSpeaker(addressOf(speaker))
@@ -66,7 +70,7 @@ export const PrefsAISpeakerSetting = {
     }
     const { initRequestId } = reply
     pending = initRequestId ? { initRequestId, speaker, isCurrent } : undefined
-    if (pending) PrefsAISpeakerSetting.openWakeUpDialog(speaker.speakerId)
+    if (pending) await PrefsAISpeakerSetting.openWakeUpDialog(speaker.speakerId)
     return reply
   },
 }

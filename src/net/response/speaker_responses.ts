@@ -1,8 +1,12 @@
 import { AISpeaker, AISpeakerSample } from '../../model/ai_speaker'
 import { integer, optional, required, text } from '../../model/json'
-import { many, one, view } from './view'
+import { from, many, one, view } from './view'
 
-export class AISpeakerResponse extends view({ speaker: one(AISpeaker) }) {}
+export class AISpeakerResponse extends view({
+  speaker: one(AISpeaker),
+  /** For those who can do without it. */
+  speakerIfAny: from('speaker', optional(AISpeaker)),
+}) {}
 export class AISpeakersResponse extends view({ speakers: many(AISpeaker) }) {}
 
 /** Without a `speaker`, the user has no voice in use. */

@@ -1,0 +1,24 @@
+import { AISpeakerManager } from '../../manager/ai_speaker_manager'
+import type { AISpeaker } from '../../model/ai_speaker'
+import type { Audio } from '../../model/audio'
+import { PageState, state } from '../../navigation/page_state'
+import { HttpApi } from '../../net/http_api'
+import { addressOf } from '../../utils/prefs_ai_speaker_setting'
+
+/** The phrases of an AI voice: those that were loaded before at once, then what the server has now. */
+export class AISpeakerAudiosState extends PageState<{ speaker: AISpeaker }> {
+  @state accessor phrases: Audio[] = []
+
+  override initState() {
+    this.phrases = AISpeakerManager.speakers.get(this.args.speaker.speakerId)?.phrases ?? []
+    void this.loadAISpeaker()
+  }
+
+  async loadAISpeaker() {
+    const reply = await HttpApi.getSpeaker(addressOf(this.args.speaker))
+    if (reply.code !== 0 || !this.mounted) return
+    const speaker = reply.speakerIfAny
+    if (speaker) AISpeakerManager.setSpeaker(speaker)
+    this.phrases = speaker?.phrases ?? []
+  }
+}

@@ -1,0 +1,43 @@
+import { PageState, state } from '../../navigation/page_state'
+import { getSubEmojiText } from '../../utils/emoji_text'
+import { Draft } from '../text/draft'
+
+export interface TextSenderArgs {
+  /** False hides the emoji button. */
+  showEmotionSelector?: boolean
+  /** An "@" has just been typed. */
+  onAt?: () => void
+  /** Panel and keyboard have changed places, and have come to rest. */
+  onEmotionStatusChanged?: () => void
+}
+
+/** In characters as a reader counts them. */
+const longestText = 1000
+/** In milliseconds. */
+const keyboardDelay = 500
+
+/** The bar in which a text message is written; it closes with that text. */
+export class TextSenderState extends PageState<TextSenderArgs, string> {
+  readonly draft = new Draft()
+  /** The emoji panel stands in the keyboard's place. */
+  @state accessor showEmotion = false
+
+  edit(text: string, caret: number) {
+    if (this.draft.edit(text, caret)) this.args.onAt?.()
+    this.redraw()
+  }
+
+  insertEmoji(token: string) {
+    this.draft.insert(token)
+    this.redraw()
+  }
+
+  updateEmotionStatus(isShown: boolean) {
+    this.showEmotion = isShown
+    setTimeout(() => this.args.onEmotionStatusChanged?.(), keyboardDelay)
+  }
+
+  send() {
+    if (this.draft.text) this.pop(getSubEmojiText(this.draft.text, longestText))
+  }
+}
