@@ -7,3 +7,9 @@ export function unit(): number {
 
 /** A length measured on the screen, in units. */
 export const toUnits = (pixels: number) => pixels / unit()
+
+/** As `--column` in the styles. */
+const columnWidth = 430
+
+/** How wide the app is, in units. */
+export const screenWidth = () => Math.min(columnWidth, toUnits(innerWidth))

@@ -8,3 +8,18 @@ export enum EditMenuType {
   Reply,
   Withdraw,
 }
+
+/** What such a menu is about. */
+export enum MenuSourceType {
+  /** The voice of a post. */
+  MediaAudio,
+  /** A comment. */
+  MediaChat,
+  /** A message of a conversation. */
+  Chat,
+  /** The text of a post. */
+  MediaContent,
+  MediaVideo,
+  /** One picture of a post. */
+  MediaAlbum,
+}

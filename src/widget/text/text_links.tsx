@@ -3,7 +3,7 @@ import type { AIStandInSession } from '../../model/ai_stand_in'
 import type { Media } from '../../model/chat'
 import type { Session } from '../../model/session'
 import type { Topic } from '../../model/topic'
-import type { SimpleUser, User } from '../../model/user'
+import { type SimpleUser, User } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
 
 interface TextLinkProps {
@@ -28,6 +28,10 @@ export const TextLink = ({ onTap, children, class: className }: TextLinkProps) =
     {children}
   </a>
 )
+
+/** Opens the profile of somebody of whom a message or post tells little. */
+export const openProfile = (user: SimpleUser) =>
+  void appNavigator.push('/user_profile', { user: User.fromSimpleUser(user) })
 
 interface StyledLink {
   class?: string
