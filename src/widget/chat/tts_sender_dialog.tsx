@@ -27,7 +27,14 @@ const countedFrom = 180
 const Header = ({ state }: Props) => (
   <div class={styles.header}>
     <button class={styles.speaker} onClick={() => void state.chooseSpeaker()}>
-      <CustomIcon iconType={IconType.Robot} iconWidth={18} iconColor="#000" strokeWidth={1.6} />
+      <CustomIcon
+        iconType={IconType.Robot}
+        iconWidth={18}
+        iconColor="#000"
+        color2="var(--accent-bright)"
+        color3="#000"
+        strokeWidth={1}
+      />
       <span>AI机器人:{state.speaker?.name || '未选择'}</span>
       <Glyph name="chevronRight" size={18} />
     </button>
@@ -50,6 +57,7 @@ function Preview({ state, voice: { audio, fields } }: Props & { voice: Voice }) 
         audio={audio}
         isSender
         colors={['var(--accent-bright)', 'var(--accent-mid)']}
+        borderRadius="20px"
         widthByDuration={false}
       />
       <button class={styles.more} aria-label="更多" onClick={() => void showMenu()}>

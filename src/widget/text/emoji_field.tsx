@@ -91,7 +91,8 @@ function showCaret(field: Element, caret: number) {
   const range = rangeBefore(field, caret)
   // Setting the selection would bring the focus, and the keyboard with it.
   if (hasFocus(field)) getSelection()!.collapse(range.endContainer, range.endOffset)
-  const [place, box] = [range.getBoundingClientRect(), field.getBoundingClientRect()]
+  const place = range.getBoundingClientRect()
   if (!place.height) return
-  field.scrollTop += toUnits(Math.max(0, place.bottom - box.bottom) + Math.min(0, place.top - box.top))
+  const top = toUnits(place.top - field.getBoundingClientRect().top) - field.clientTop
+  field.scrollTop += Math.min(0, top) + Math.max(0, top + toUnits(place.height) - field.clientHeight)
 }
