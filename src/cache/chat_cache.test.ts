@@ -140,8 +140,9 @@ test('messages of the same second keep the order of their arrival', async () => 
   expect(ids(await ChatCache.loadPreviousChatData('li', 100, 1, 2))).toBe('m3 m2')
   expect(ids(await ChatCache.loadLatestChatData('li', 101, 1, 9))).toBe('m4 m5')
   expect((await ChatCache.getLatestChat('li'))?.chat.id).toBe('m5')
-  expect(ids(await ChatCache.getChatDataInRange('li', 100, 50))).toBe('m1 m2 m3 m4 m5')
-  expect(ids(await ChatCache.getChatDataInRange('li', 101, 2))).toBe('m4 m5')
+  const found = await ChatCache.queryChatDataByChatId('li', 'm3')
+  expect(ids(await ChatCache.getChatDataInRange('li', found, 50))).toBe('m1 m2 m3 m4 m5')
+  expect(ids(await ChatCache.getChatDataInRange('li', found, 2))).toBe('m2 m3 m4')
 
   const [first, second, , fourth] = await all()
   const count = (from = first, to = first) => ChatCache.countBetweenChatData('li', from!, to!)

@@ -68,6 +68,10 @@ const selectBefore = (sessionId: string, cursor: string, { where, args = [], lim
     limit,
   })
 
+/** Compares with where a message stands, or stood before it was deleted. */
+const isPlaced = (relation: '<' | '>' | '>=') => `(c.created_at, c.id) ${relation} (?, ?)`
+const placeOf = ({ chat, rowId }: ChatRow) => [chat.createdAt, rowId]
+
 /** What reads the messages of one conversation. Times are in seconds; pages count from 1. */
 export const chatQueries = {
   async getLatestChat(sessionId: string): Promise<ChatRow | undefined> {
@@ -109,17 +113,51 @@ export const chatQueries = {
       offset: (page - 1) * size,
     }),
 
-  /** Up to `size` messages before a time and as many after it, the oldest first. */
-  async getChatDataInRange(sessionId: string, time: number, size: number): Promise<ChatRow[]> {
+  /** Up to `size` messages that end with `found` and as many that begin with it, the oldest first; none without it. */
+  async getChatDataInRange(sessionId: string, found: ChatRow, size: number): Promise<ChatRow[]> {
     const { database, table } = await openConversation(sessionId)
-    const [before, after] = await readTable(
-      database,
-      table,
-      { where: 'c.created_at <= ?', args: [time], orderBy: newestFirst, limit: size },
-      { where: 'c.created_at >= ?', args: [time], orderBy: oldestFirst, limit: size },
+    const side = (relation: string, orderBy: string): Selection => ({
+      where: `(c.created_at, c.id) ${relation} (SELECT created_at, id FROM ${table} WHERE chat_id = ?)`,
+      args: [found.chat.id],
+      orderBy,
+      limit: size,
+    })
+    const [before, after] = await readTable(database, table, side('<=', newestFirst), side('>=', oldestFirst))
+    return [...before!.reverse(), ...after!.slice(1)]
+  },
+
+  /** The newest first; without `row`, from the end of the conversation. */
+  getChatsBefore: (sessionId: string, row: ChatRow | undefined, size: number): Promise<ChatRow[]> =>
+    select(sessionId, {
+      ...(row && { where: isPlaced('<'), args: placeOf(row) }),
+      orderBy: newestFirst,
+      limit: size,
+    }),
+
+  /** The oldest first. */
+  getChatsAfter: (sessionId: string, row: ChatRow, size: number): Promise<ChatRow[]> =>
+    select(sessionId, { where: isPlaced('>'), args: placeOf(row), orderBy: oldestFirst, limit: size }),
+
+  /** All before `row` as far back as `first`, which is among them; the newest first. */
+  getChatsBackTo: (sessionId: string, row: ChatRow, first: ChatRow): Promise<ChatRow[]> =>
+    select(sessionId, {
+      where: `${isPlaced('<')} AND ${isPlaced('>=')}`,
+      args: [...placeOf(row), ...placeOf(first)],
+      orderBy: newestFirst,
+    }),
+
+  /** What was stored after the message with that row id, whenever it was written; in the order of arrival. */
+  getChatsArrivedAfter: (sessionId: string, rowId: number): Promise<ChatRow[]> =>
+    select(sessionId, { where: 'c.id > ?', args: [rowId], orderBy: 'c.id' }),
+
+  /** The row ids of the messages that were stored first and last; both 0 when there is none. */
+  async getArrivals(sessionId: string): Promise<{ first: number; last: number }> {
+    const { database, table } = await openConversation(sessionId)
+    const { rows } = await database.rawRows(
+      `SELECT (SELECT MIN(id) FROM ${table}), (SELECT MAX(id) FROM ${table})`,
     )
-    const known = new Set(before!.map(({ chat }) => chat.id))
-    return [...before!.reverse(), ...after!.filter(({ chat }) => !known.has(chat.id))]
+    const [first, last] = rows[0]!
+    return { first: Number(first), last: Number(last) }
   },
 
   /** Those of which no reply has told that the server has them, the newest first. Deleted ones don't count. */

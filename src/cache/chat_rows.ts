@@ -50,7 +50,9 @@ export function readMessages(result: StatementResult, chatGroup: ChatGroup | und
     chat.sender = toPerson(row.sender, row.chat.sender_id)
     if (chat.sessionType === SessionType.User) chat.chatUser = toPerson(row.chat_user, row.chat.session_id)
     if (chat.sessionType === SessionType.Group) chat.chatGroup = chatGroup
-    return ChatData.message(chat, row.chat.send_state as ChatDataState, row.chat.is_played !== 0)
+    const message = ChatData.message(chat, row.chat.send_state as ChatDataState, row.chat.is_played !== 0)
+    message.rowId = Number(row.chat.id)
+    return message
   })
 }
 

@@ -104,6 +104,10 @@ export const chatStore = {
 
   readAllChats: (sessionId: string): Promise<void> => update(sessionId, 'is_read = 1', 'is_read = 0'),
 
+  /** Those that had arrived with that row id, and weren't written before `time`. "+" keeps to the index of the unread. */
+  readChatsUpTo: (sessionId: string, rowId: number, time = 0): Promise<void> =>
+    update(sessionId, 'is_read = 1', 'is_read = 0 AND +id <= ? AND created_at >= ?', [rowId, time]),
+
   readChatsInChatIds(sessionId: string, chatIds: string[]): Promise<void> {
     const { where, args } = oneOf('chat_id', chatIds)
     return update(sessionId, 'is_read = 1', where, args)

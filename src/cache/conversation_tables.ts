@@ -5,29 +5,37 @@ import type { Database, Row } from './database'
 import { getDb } from './open_database'
 import { RecordTable } from './record_table'
 
+/** An open conversation asks for what came after the last row id it knows, so that of a deleted row isn't used again. */
+const arrivalNumber = 'INTEGER PRIMARY KEY AUTOINCREMENT'
+
 /** Each conversation has a table of its own. */
 const conversationTable = (name: string) =>
-  new RecordTable(name, Chat, {
-    chat_id: ['id', 'TEXT UNIQUE'],
-    session_id: 'TEXT',
-    session_type: 'INTEGER',
-    sender_id: ['', 'TEXT'],
-    is_read: ['', 'INTEGER'],
-    is_played: ['', 'INTEGER'],
-    send_state: ['', 'INTEGER'],
-    chat_type: 'INTEGER',
-    content: 'TEXT',
-    audio: 'JSON',
-    media: 'JSON',
-    video: 'JSON',
-    image: 'JSON',
-    at_users: 'TEXT',
-    like_count: 'INTEGER',
-    expiration: 'INTEGER',
-    created_at: 'INTEGER',
-    updated_at: 'INTEGER',
-    deleted_at: 'INTEGER',
-  })
+  new RecordTable(
+    name,
+    Chat,
+    {
+      chat_id: ['id', 'TEXT UNIQUE'],
+      session_id: 'TEXT',
+      session_type: 'INTEGER',
+      sender_id: ['', 'TEXT'],
+      is_read: ['', 'INTEGER'],
+      is_played: ['', 'INTEGER'],
+      send_state: ['', 'INTEGER'],
+      chat_type: 'INTEGER',
+      content: 'TEXT',
+      audio: 'JSON',
+      media: 'JSON',
+      video: 'JSON',
+      image: 'JSON',
+      at_users: 'TEXT',
+      like_count: 'INTEGER',
+      expiration: 'INTEGER',
+      created_at: 'INTEGER',
+      updated_at: 'INTEGER',
+      deleted_at: 'INTEGER',
+    },
+    arrivalNumber,
+  )
 
 /** How messages lie in the columns of any conversation's table. */
 export const messageColumns = conversationTable('')

@@ -22,10 +22,11 @@ export class Table {
   constructor(
     readonly name: string,
     private readonly columns: string,
+    private readonly rowId = 'INTEGER PRIMARY KEY',
   ) {}
 
   get create(): Statement {
-    return { sql: `CREATE TABLE IF NOT EXISTS ${this.name} (id INTEGER PRIMARY KEY, ${this.columns})` }
+    return { sql: `CREATE TABLE IF NOT EXISTS ${this.name} (id ${this.rowId}, ${this.columns})` }
   }
 
   /** The database with this table in it. Use it for the whole operation: another user's may be open by its end. */
@@ -63,13 +64,14 @@ export class RecordTable<T extends JsonRecord> extends Table {
     name: string,
     private readonly type: RecordType<T>,
     columns: Columns,
+    rowId?: string,
   ) {
     const entries = Object.entries(columns).map(([column, type]) => {
       const [field, columnType] = typeof type === 'string' ? [camelCase(column), type] : type
       return { column, field, type: columnType }
     })
     const sqlType = (type: string) => type.replace('JSON', 'TEXT').replace('FLAG', 'INTEGER')
-    super(name, entries.map(({ column, type }) => `${column} ${sqlType(type)}`).join(', '))
+    super(name, entries.map(({ column, type }) => `${column} ${sqlType(type)}`).join(', '), rowId)
     this.#columns = entries.filter(({ field }) => field)
   }
 

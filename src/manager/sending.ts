@@ -63,7 +63,7 @@ export async function sendMessage(row: ChatRow, deliver: Delivery, onStored = ()
 
 async function storeAndDeliver(row: ChatRow, deliver: Delivery, onStored: () => void, isCurrent: IsCurrent) {
   const { chat } = row
-  await ChatCache.insertChat(chat.sessionId, chat)
+  row.rowId = await ChatCache.insertChat(chat.sessionId, chat)
   if (isCurrent()) await SessionCache.insertOrUpdateSession(chat.sessionId, chat.sessionType)
   if (!isCurrent()) return
   onStored()

@@ -40,6 +40,8 @@ const typesWithSender = [
 
 /** A row of a message list: a message with its state on this device, or a line between messages. */
 export class ChatData {
+  /** Counts a conversation's messages as they are stored, and stays when a temporary id gives way. 0 when not stored. */
+  rowId = 0
   /** In percent, while a video or picture is being sent. */
   videoProcessProgress = 0
   videoUploadProgress = 0

@@ -32,16 +32,6 @@ export class ChatRemoveEvent {
   constructor(readonly chatId: string) {}
 }
 
-/** Newer messages wait below what an open conversation shows. */
-export class NewChatEvent {
-  constructor(readonly sessionId: string) {}
-}
-
-/** They have been looked at. */
-export class ClearNewChatEvent {
-  constructor(readonly sessionId: string) {}
-}
-
 /** A conversation's history was cleared. */
 export class DeleteAllChatsEvent {}
 

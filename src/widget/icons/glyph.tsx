@@ -18,6 +18,7 @@ const outlines = {
   chevronUp: 'M7 14L12 9L17 14',
   chevronDown: 'M7 10L12 15L17 10',
   doubleChevronUp: 'M7 11L12 6L17 11M7 17.5L12 12.5L17 17.5',
+  doubleChevronDown: 'M7 6.5L12 11.5L17 6.5M7 13L12 18L17 13',
   errorOutline: ring + 'M12 7.5V12.5M12 16.2V16.3',
   info: ring + 'M12 11.5V16.5M12 7.7V7.8',
   help: ring + 'M9.5 9.7A2.5 2.5 0 1 1 13 12Q12 12.5 12 13.5M12 16.7V16.8',

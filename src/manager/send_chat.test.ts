@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ChatCache } from '../cache/chat_cache'
+import type { ChatRow } from '../cache/chat_rows'
+import type { MemoryPhone } from '../host/memory/memory_phone'
+import { Audio } from '../model/audio'
+import { ChatDataState } from '../model/chat_data'
+import { spokenVoice } from '../model/voice'
+import { answerRequests, newPhone, signIn } from '../testing/account'
+import { toLi, withLi } from '../testing/conversation'
+import { DirectoryInfo } from '../utils/directory_info'
+import { installMessenger } from '../utils/message'
+import { addAIAudioChat, addImageChat, addTextChat, addVideoChat } from './send_chat'
+
+let phone: MemoryPhone
+let said: string[]
+let shown: ChatRow[]
+let asked: ReturnType<typeof answerRequests>
+
+const show = (row: ChatRow) => void shown.push(row)
+const answer = (method: string, reply: (args: Record<string, string>) => unknown) =>
+  phone.methods.set(`quorbel/oss ${method}`, args => reply(args as Record<string, string>))
+const write = (path: string) => phone.files.write(path, new Uint8Array(1)).then(() => true)
+const cachedFiles = async () => (await phone.files.list(DirectoryInfo.mCachePath)).map(({ path }) => path)
+const states = async () => (await ChatCache.getChatsBefore('li', undefined, 10)).map(({ state }) => state)
+
+beforeEach(async () => {
+  phone = await newPhone()
+  await signIn('me')
+  said = []
+  shown = []
+  installMessenger({ showSnackBar: text => said.push(text), showToast() {} })
+  let copies = 0
+  const copy = () => ({ chat: toLi(`copy ${++copies}`).toJson() })
+  asked = answerRequests({
+    '/user/get_publish_permission': { requestId: 'r', basePath: 'base', token: {} },
+    ...Object.fromEntries(
+      ['text', 'ai_audio', 'image', 'video'].map(kind => [`/chat/add_${kind}_chat`, copy]),
+    ),
+  })
+  answer('getResizedImage', ({ outputPath }) => write(outputPath!))
+  answer('getVideoCover', ({ coverPath }) => write(coverPath!))
+  answer('getImageInfo', () => ({ width: 4, height: 3, size: 9 }))
+  answer('getVideoInfo', () => ({ width: 4, height: 3, size: 9, duration: 5, frameCount: 2 }))
+  for (const method of ['putChatImage', 'putChatVideo']) answer(method, () => true)
+})
+afterEach(() => void vi.restoreAllMocks())
+
+test('a text goes without the blanks around it, and blanks alone don’t go', async () => {
+  await addTextChat(withLi(), ' \n ', show)
+  await addTextChat(withLi(), ' 你好 ', show)
+  expect([said, shown.length, asked.at(-1)!.body.text]).toEqual([['不支持发送空白文本'], 1, '你好'])
+})
+
+test('a voice mentions only those whom it names', async () => {
+  const picked = new Map(Object.entries({ a: '张三', b: '张三丰' }))
+  await addAIAudioChat(
+    withLi(),
+    spokenVoice('job', Audio.of({ audioPath: 'd/v', asrContent: '@张三丰 早' }), picked),
+    show,
+  )
+  expect(asked[0]!.body).toMatchObject({ ttsCloneRequestId: 'job' })
+  expect([asked[0]!.body.atUsers, shown[0]!.chat.atUsers]).toEqual([{ b: '张三丰' }, '{"b":"张三丰"}'])
+})
+
+test.each([
+  ['picture', addImageChat, 'ci', '发送图片失败'],
+  ['video', addVideoChat, 'cvc', '视频封面读取失败'],
+])('a %s leaves no file behind but the thumbnail of a failed message', async (_, add, folder, failure) => {
+  await Promise.all([add(withLi(), '/one', show), add(withLi(), '/other', show)])
+  expect([await states(), await cachedFiles()]).toEqual([[ChatDataState.Sent, ChatDataState.Sent], []])
+
+  phone.setOnline(false)
+  await add(withLi(), '/offline', show)
+  const thumbnail = DirectoryInfo.objectCacheFilePath(`d/me/temp/${folder}_${shown[2]!.chat.id}/thumbnail`)
+  expect([(await states())[0], await cachedFiles(), said]).toEqual([ChatDataState.Failed, [thumbnail], []])
+
+  answer('getResizedImage', () => false)
+  await add(withLi(), '/broken', show)
+  expect([shown.length, await cachedFiles(), said]).toEqual([3, [thumbnail], [failure]])
+})

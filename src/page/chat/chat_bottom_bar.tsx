@@ -1,0 +1,96 @@
+import { appNavigator } from '../../navigation/navigator'
+import { DirectoryInfo } from '../../utils/directory_info'
+import { ActionButton, ActionPill, type PillAction } from '../../widget/chat/action_pill'
+import { showTextSender } from '../../widget/chat/text_sender'
+import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
+import { CustomIcon } from '../../widget/icons/custom_icon'
+import { Glyph } from '../../widget/icons/glyph'
+import { IconType } from '../../widget/icons/icon_type'
+import styles from './chat_bottom_bar.module.css'
+import type { ChatPageState } from './chat_page_state'
+
+interface BarProps {
+  state: ChatPageState
+}
+
+/** What the user can do at the foot of a conversation. A running topic covers it. */
+export function ChatBottomBar({ state }: BarProps) {
+  const Bar = bars[state.bottomBar]
+  const { isOn } = state.topicMode
+  const isCovered = isOn && state.bottomBar !== 'delete'
+  return (
+    <footer class={styles.footer}>
+      <div class={styles.layer} inert={isCovered}>
+        <Bar state={state} />
+      </div>
+      {isCovered && <TopicBar state={state} />}
+    </footer>
+  )
+}
+
+const pictureAction = (state: ChatPageState): PillAction => ({
+  icon: IconType.Image,
+  label: '发送图片',
+  onTap: () => void state.toPhotoSelector(),
+})
+
+function ActionBar({ state }: BarProps) {
+  async function writeVoice() {
+    const voice = await showTtsSenderDialog({ sendText: '发送', chatGroup: state.session.chatGroup })
+    if (voice && state.mounted) await state.sendVoice(voice)
+  }
+  return (
+    <ActionPill
+      left={pictureAction(state)}
+      right={{ icon: IconType.Keyboard, label: '输入文字生成AI语音', onTap: () => void writeVoice() }}
+      path={`${DirectoryInfo.normalChatPath}/pcm`}
+      onVoice={voice => void state.sendVoice(voice)}
+      onRecording={isRecording => void (isRecording && state.list?.jumpToEnd())}
+    />
+  )
+}
+
+function ServiceBar({ state }: BarProps) {
+  async function writeText() {
+    const text = await showTextSender({})
+    if (text !== undefined && state.mounted) await state.sendText(text)
+  }
+  return (
+    <div class={styles.bar}>
+      <button class={styles.pill} onClick={() => void appNavigator.push('/question')}>
+        <Glyph name="help" size={20} />
+        常见问题
+      </button>
+      <ActionButton icon={IconType.Text} label="输入文字" onTap={() => void writeText()} />
+      <ActionButton {...pictureAction(state)} />
+    </div>
+  )
+}
+
+const DeleteBar = ({ state }: BarProps) => (
+  <div class={styles.bar}>
+    <button
+      class={styles.delete}
+      data-ready={state.selection.chatIds.length > 0}
+      onClick={() => void state.deleteSelectedChats()}
+    >
+      <CustomIcon iconType={IconType.Delete} iconWidth={18} iconColor="currentColor" strokeWidth={2} />
+      删除选中消息
+    </button>
+  </div>
+)
+
+const bars = { actions: ActionBar, service: ServiceBar, delete: DeleteBar, none: () => null }
+
+const TopicBar = ({ state }: BarProps) => (
+  <button class={styles.topic} onClick={() => void state.topicMode.join()}>
+    <span class={styles.open}>
+      <Glyph name="chevronUp" size={24} />
+    </span>
+    <span class={styles.topicIcon}>
+      <CustomIcon iconType={IconType.Topic} iconWidth={14} iconColor="#fff" strokeWidth={1.5} />
+    </span>
+    话题模式
+    <span class={styles.running}>进行中</span>
+  </button>
+)

@@ -1,0 +1,78 @@
+import type { ChatRow } from '../../cache/chat_rows'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import type { ChatData } from '../../model/chat_data'
+import { MenuSourceType } from '../../model/enum/edit_menu_type'
+import { page } from '../../navigation/page_state'
+import { ChatItem } from '../../widget/chat/chat_item'
+import { showChatItemDetail } from '../../widget/chat/chat_item_detail_dialog'
+import { chatItemHeight } from '../../widget/chat/chat_item_height'
+import { voicePlayId } from '../../widget/chat/chat_kinds'
+import { ChatRefresh, ChatScroller } from '../../widget/chat/chat_scroller'
+import { rowKey } from '../../widget/chat/timeline_rows'
+import { ChatBadges } from './chat_badges'
+import { ChatBottomBar } from './chat_bottom_bar'
+import styles from './chat_page.module.css'
+import { ChatPageState } from './chat_page_state'
+import { ChatTitleBar } from './chat_title_bar'
+import { actOn, menuOf } from './message_menu'
+
+/** In milliseconds. */
+const heavyPulse = 30
+
+const isPlaying = ({ chat }: ChatData) => !!chat && AudioPlayerManager.isPlayAudio(voicePlayId(chat.id))
+
+export const ChatPage = page(ChatPageState, ({ state }) => {
+  const { timeline, tips, session } = state
+  return (
+    <main class={styles.page}>
+      <ChatTitleBar state={state} />
+      <div class={styles.listArea}>
+        <ChatScroller<ChatData>
+          ref={state.attachList}
+          label="聊天记录"
+          rows={timeline.rows}
+          keyOf={rowKey}
+          drawRow={row => drawRow(state, row)}
+          heightOf={row => chatItemHeight(session, row)}
+          isKept={isPlaying}
+          header={
+            <div class={styles.underBar}>
+              <ChatRefresh isLoading={timeline.isLoadingOlder} />
+            </div>
+          }
+          onNearTop={() => void timeline.loadOlder()}
+          onScroll={() => tips.followView()}
+          onUserScroll={() => tips.followUser()}
+        />
+        <ChatBadges tips={tips} />
+      </div>
+      <ChatBottomBar state={state} />
+    </main>
+  )
+})
+
+function drawRow(state: ChatPageState, row: ChatData) {
+  const { session, selection, tips } = state
+  return (
+    <div class={styles.row} data-highlighted={tips.isHighlighted(row)}>
+      <ChatItem
+        session={session}
+        chatData={row}
+        isMultiple={selection.isMultiple}
+        isSelected={selection.has(row)}
+        onSelected={() => selection.toggle(row)}
+        onLongPress={element => void showMenus(state, row as ChatRow, element)}
+      />
+    </div>
+  )
+}
+
+async function showMenus(state: ChatPageState, chatData: ChatRow, element: HTMLElement) {
+  if (state.selection.isMultiple || !state.isInFront) return
+  navigator.vibrate?.(heavyPulse)
+  const actions = menuOf(chatData)
+  if (!actions.length) return
+  const source = { menuSource: MenuSourceType.Chat, session: state.session, chatData } as const
+  const action = await showChatItemDetail(source, actions, element)
+  if (action !== undefined && state.mounted) await actOn(state, chatData, action)
+}

@@ -1,0 +1,242 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ChatCache } from '../../cache/chat_cache'
+import { ChatGroupCache } from '../../cache/chat_group_cache'
+import { eventBus } from '../../eventbus/event_bus'
+import { ChatGroupUpdateEvent, DeleteAllChatsEvent, NewPushChatEvent } from '../../eventbus/events'
+import type { MemoryPhone } from '../../host/memory/memory_phone'
+import { addTextChat } from '../../manager/send_chat'
+import { ChatData, ChatDataState } from '../../model/chat_data'
+import { ChatGroup } from '../../model/chat_group'
+import { ChatType } from '../../model/enum/chat_type'
+import { EditMenuType } from '../../model/enum/edit_menu_type'
+import { Session } from '../../model/session'
+import { appNavigator } from '../../navigation/navigator'
+import { BaseResponse } from '../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../testing/account'
+import { fromLi, outline, storeNumbered, toLi, withLi } from '../../testing/conversation'
+import { delivered } from '../../testing/delivery'
+import { installMessenger } from '../../utils/message'
+import { ChatPageState } from './chat_page_state'
+import { actOn, menuOf } from './message_menu'
+
+const topicCheck = '/topic/check_session_topic_mode'
+const now = () => Math.floor(Date.now() / 1000)
+
+let phone: MemoryPhone
+let said: string[]
+let answers: Record<string, unknown>
+let asked: ReturnType<typeof answerRequests>
+let isOnTop: boolean
+const screens: ChatPageState[] = []
+
+beforeEach(async () => {
+  phone = await newPhone()
+  await signIn('me')
+  phone.methods.set('audio player stop', () => {})
+  said = []
+  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  answers = { [topicCheck]: { is_on_topic_mode: false } }
+  asked = answerRequests(answers)
+  isOnTop = true
+  vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+})
+afterEach(() => {
+  for (const screen of screens.splice(0)) screen.end()
+  vi.restoreAllMocks()
+})
+
+/** With a list that shows ten rows. */
+async function open(session = withLi()) {
+  const screen = new ChatPageState().start({ session }, undefined, () => isOnTop)
+  screens.push(screen)
+  const list = {
+    isAtEnd: true,
+    scrollToEnd: vi.fn<() => Promise<void>>(),
+    jumpToEnd: async () => {},
+    scrollTo: vi.fn<(row: ChatData) => Promise<void>>(),
+    jumpTo: async () => {},
+    topRow: async () => screen.timeline.rows.at(-10),
+    hasReached: (row: ChatData) => screen.timeline.rows.slice(-9).some(({ rowId }) => rowId === row.rowId),
+  }
+  screen.attachList(list)
+  await vi.waitUntil(() => asked.some(({ path }) => path === topicCheck))
+  await delivered()
+  return { screen, list, tips: screen.tips, shown: () => outline(screen.timeline.rows).join(' ') }
+}
+
+async function push(...ids: string[]) {
+  for (const id of ids) await ChatCache.insertPushChat(fromLi(id))
+  eventBus.fire(new NewPushChatEvent())
+  await delivered()
+}
+const unread = () => ChatCache.getUnreadChatsCount('li')
+const mentions =
+  (...numbers: number[]) =>
+  (number: number) =>
+    numbers.includes(number) ? { atUsers: '{"me":"我"}' } : {}
+
+test('the store tells what is unread, and the badges lead there: to mentions from the newest on', async () => {
+  await storeNumbered(300, { unread: 200, fields: mentions(20, 150, 280) })
+  const { tips, list, shown } = await open()
+  expect([tips.unreadAboveCount, tips.unreadAtChats.length, await unread()]).toEqual([192, 2, 0])
+
+  await tips.toMention()
+  await tips.toMention()
+  expect([tips.highlightedChat?.chat.id, tips.unreadAtChats]).toEqual(['150', []])
+  expect(shown()).toContain('149 150 151')
+  tips.followView()
+  expect(tips.highlightedChat).toBeDefined()
+  tips.followUser()
+  expect(tips.highlightedChat).toBeUndefined()
+
+  await tips.toFirstUnread()
+  await tips.toFirstUnread()
+  expect(shown().match(/\d+ — 上次浏览到这里 — \d+/g)).toEqual(['99 — 上次浏览到这里 — 100'])
+  expect(outline(list.scrollTo.mock.calls.flat())).toEqual(['280', '150', '100', '100'])
+})
+
+test('unread messages that fit the screen need no badge, and the player begins with them', async () => {
+  await storeNumbered(30, { unread: 3 })
+  const { screen, tips } = await open()
+  expect(tips.unreadAboveCount).toBe(0)
+  screen.toPlayer()
+  screen.toPlayer()
+  const starts = vi
+    .mocked(appNavigator)
+    .push.mock.calls.map(([, args]) => (args as { chatData: ChatData }).chatData)
+  expect(outline(starts)).toEqual(['27', '29'])
+})
+
+test('new messages are read at the end, and counted while the user is further up or elsewhere', async () => {
+  const { screen, list, tips, shown } = await open()
+  await push('a')
+  expect([await unread(), list.scrollToEnd.mock.calls.length]).toEqual([0, 1])
+
+  screen.didPushNext()
+  await push('b')
+  list.isAtEnd = false
+  screen.didPopNext()
+  await push('c', 'd')
+  expect([tips.newChats.length, await unread(), list.scrollToEnd.mock.calls.length]).toEqual([3, 3, 1])
+  await tips.toNewChats()
+  expect([shown(), tips.newChats, await unread()]).toEqual(['a — 以下是新的消息 — b c d', [], 0])
+
+  await push('e')
+  list.isAtEnd = true
+  tips.followView()
+  await delivered()
+  expect([tips.newChats, await unread()]).toEqual([[], 0])
+})
+
+test('deleted messages leave store, list and badges', async () => {
+  await storeNumbered(40, { unread: 30, fields: mentions(12) })
+  const { screen, tips, shown } = await open()
+  screen.selection.begin()
+  await screen.deleteSelectedChats()
+  expect([said, screen.bottomBar]).toEqual([['请选择需要删除的消息'], 'delete'])
+  for (const id of ['10', '11', '12', '11']) screen.selection.toggle(screen.timeline.find(id)!)
+  await screen.deleteSelectedChats()
+  expect(shown()).toContain(' 9 11 13 ')
+  expect([await ChatCache.isChatExist('12'), screen.bottomBar]).toEqual([false, 'actions'])
+  expect([tips.firstUnreadChat, tips.unreadAboveCount, tips.unreadAtChats]).toEqual([undefined, 0, []])
+})
+
+test('a cleared history empties only its own conversation', async () => {
+  await storeNumbered(100, { unread: 80, fields: mentions(30) })
+  const { screen, tips, shown } = await open()
+  const before = shown()
+  eventBus.fire(new DeleteAllChatsEvent())
+  await delivered()
+  expect([shown(), tips.unreadAtChats.length]).toEqual([before, 1])
+
+  await ChatCache.deleteAllChat('li')
+  eventBus.fire(new DeleteAllChatsEvent())
+  await delivered()
+  screen.toPlayer()
+  expect([shown(), tips.unreadAboveCount, tips.unreadAtChats, said]).toEqual([
+    '',
+    0,
+    [],
+    ['没有聊天记录，对话无法播放'],
+  ])
+  await push('next')
+  expect(shown()).toBe('next')
+})
+
+test('what another screen sends appears here, once', async () => {
+  answers['/user/get_publish_permission'] = { requestId: 'r', basePath: '', token: {} }
+  answers['/chat/add_text_chat'] = { chat: toLi('copy', { createdAt: now() }).toJson() }
+  const { shown } = await open()
+  await addTextChat(withLi(), '你好', () => {})
+  await expect.poll(shown).toBe('copy')
+})
+
+test('an upload’s progress reaches its row', async () => {
+  await ChatCache.insertChat('li', toLi('own', { createdAt: now() }))
+  const { screen } = await open()
+  for (const chatId of ['own', 'unknown'])
+    phone.emit('quorbel/oss/oss_event', { chatId, type: 'videoUpload', progress: 30 })
+  await delivered()
+  expect(screen.timeline.find('own')).toMatchObject({ videoUploadProgress: 30, imageUploadProgress: 0 })
+})
+
+test('a running topic opens only over the conversation itself; its bar says when it is over', async () => {
+  answers[topicCheck] = {
+    is_on_topic_mode: true,
+    topic: { id: 't', sessionId: 'me', targetUserId: 'li', sessionType: 1 },
+  }
+  isOnTop = false
+  const { topicMode, session } = (await open()).screen
+  expect([topicMode.isOn, vi.mocked(appNavigator).push.mock.calls]).toEqual([true, []])
+  isOnTop = true
+  await topicMode.join()
+  expect(vi.mocked(appNavigator).push.mock.calls).toEqual([['/topicPlayer', { session, topicId: 't' }]])
+  answers[topicCheck] = { is_on_topic_mode: false }
+  await topicMode.join()
+  expect([topicMode.isOn, said]).toEqual([false, ['话题模式已关闭']])
+})
+
+test('nothing can be sent to a group once the user is out of it', async () => {
+  const group = ChatGroup.of({ id: 'g', state: 1, memberIds: ['li', 'me'] })
+  await ChatGroupCache.insertOrUpdate(group)
+  const { screen } = await open(Session.fromChatGroup(group))
+  expect(screen.bottomBar).toBe('actions')
+  await ChatGroupCache.insertOrUpdate(ChatGroup.of({ id: 'g', state: 1, memberIds: ['li'] }))
+  eventBus.fire(new ChatGroupUpdateEvent('g'))
+  await expect.poll(() => screen.bottomBar).toBe('none')
+})
+
+const { Sent, Sending, Failed } = ChatDataState
+const alive = { createdAt: now(), expiration: 3600 }
+
+test.each([
+  [toLi('own text', alive), Sent, 'Copy Multiple Collection Delete Withdraw'],
+  [fromLi('her picture', { ...alive, chatType: ChatType.Image }), Sent, 'Multiple Collection Delete'],
+  [toLi('expired voice', { chatType: ChatType.Audio }), Sent, 'Multiple Delete'],
+  [toLi('failed text', alive), Failed, 'Copy Multiple Delete'],
+  [toLi('text on its way', alive), Sending, 'Copy'],
+  [toLi('voice on its way', { ...alive, chatType: ChatType.Audio }), Sending, ''],
+  [toLi('recalled', { ...alive, chatType: ChatType.Withdraw }), Sent, 'Multiple Delete'],
+  [fromLi('system', { ...alive, chatType: ChatType.System }), Sent, 'Multiple'],
+  [fromLi('of a later version', { ...alive, chatType: 99 }), Sent, ''],
+])('the menu of $id', (chat, state, menu) => {
+  const actions = menuOf(ChatData.message(chat, state))
+  expect(actions.map(action => EditMenuType[action]).join(' ')).toBe(menu)
+})
+
+test('a message is recalled only in time and when the server agrees', async () => {
+  await ChatCache.insertPushChat(toLi('old'))
+  await ChatCache.insertPushChat(toLi('new', alive))
+  const { screen } = await open()
+  const recall = async (id: string) => {
+    await actOn(screen, screen.timeline.find(id)!, EditMenuType.Withdraw)
+    await delivered()
+    return [screen.timeline.find(id)!.chat.chatType === ChatType.Withdraw, await ChatCache.isChatWithdraw(id)]
+  }
+  answers['/chat/withdraw_chat'] = new BaseResponse(7, '不行')
+  expect(await recall('new')).toEqual([false, false])
+  answers['/chat/withdraw_chat'] = {}
+  expect(await recall('old')).toEqual([false, false])
+  expect(await recall('new')).toEqual([true, true])
+  expect(said).toEqual(['不行', '过期消息无法撤回'])
+})

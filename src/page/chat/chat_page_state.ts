@@ -1,0 +1,234 @@
+import { ChatCache } from '../../cache/chat_cache'
+import { ChatGroupCache } from '../../cache/chat_group_cache'
+import type { ChatRow } from '../../cache/chat_rows'
+import { latestOnly } from '../../cache/latest_only'
+import { SessionCache } from '../../cache/session_cache'
+import { UserCache } from '../../cache/user_cache'
+import { ossEvent } from '../../channel/oss_plugin'
+import { eventBus } from '../../eventbus/event_bus'
+import {
+  ChatEvent,
+  ChatGroupUpdateEvent,
+  DeleteAllChatsEvent,
+  NewPushChatEvent,
+  SelectedPicturesEvent,
+  SelectedVideoEvent,
+  UpdateUserInfoEvent,
+} from '../../eventbus/events'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { NotificationManager } from '../../manager/notification_manager'
+import { addAIAudioChat, addImageChat, addTextChat, addVideoChat } from '../../manager/send_chat'
+import { account } from '../../model/account'
+import { type ChatData, ChatDataState } from '../../model/chat_data'
+import type { ChatGroup } from '../../model/chat_group'
+import { SessionType } from '../../model/enum/enums'
+import type { JsonMap } from '../../model/json'
+import type { Session } from '../../model/session'
+import { SimpleUser, type User } from '../../model/user'
+import type { Voice } from '../../model/voice'
+import { appNavigator } from '../../navigation/navigator'
+import { PageState } from '../../navigation/page_state'
+import { hearPick } from '../../navigation/picks'
+import { DeviceInfo } from '../../utils/device_info'
+import { showErrorSnackBar, showToast } from '../../utils/message'
+import { lightMode } from '../../utils/system_bars'
+import type { ListControl } from '../../widget/chat/chat_scroller'
+import { ChatTimeline } from '../../widget/chat/chat_timeline'
+import { checkShowPermissionDialog } from '../../widget/permissions'
+import { Selection } from './selection'
+import { TopicMode } from './topic_mode'
+import { UnreadTips } from './unread_tips'
+
+/** Every other kind of user is a service account. */
+const personType = 1
+
+/** By the type of an upload's report, where a row keeps it. */
+const progressFields = new Map<unknown, Extract<keyof ChatData, `${string}Progress`>>([
+  ['imageUpload', 'imageUploadProgress'],
+  ['videoProcess', 'videoProcessProgress'],
+  ['videoUpload', 'videoUploadProgress'],
+])
+
+export type BottomBar = 'delete' | 'service' | 'actions' | 'none'
+
+/** One open conversation. */
+export class ChatPageState extends PageState<{ session: Session }> {
+  timeline!: ChatTimeline
+  topicMode!: TopicMode
+  readonly tips: UnreadTips = new UnreadTips(this)
+  readonly selection = new Selection(() => this.redraw())
+  list: ListControl<ChatData> | null = null
+  #isCovered = false
+  #groupLooks = ''
+
+  get session(): Session {
+    return this.args.session
+  }
+
+  get bottomBar(): BottomBar {
+    const { sessionType, chatUser, isChatGroupAlive, isChatGroupMember } = this.session
+    if (this.selection.isMultiple) return 'delete'
+    if (sessionType === SessionType.User) return chatUser?.userType === personType ? 'actions' : 'service'
+    return sessionType !== SessionType.Group || (isChatGroupAlive && isChatGroupMember) ? 'actions' : 'none'
+  }
+
+  override initState() {
+    const { sessionId, chatGroup } = this.session
+    this.#groupLooks = chatGroup ? looksOf(chatGroup) : ''
+    this.timeline = new ChatTimeline(this, sessionId)
+    this.topicMode = new TopicMode(this, this.session)
+    this.endWith(ossEvent.listen(report => this.#showProgress(report)))
+    this.listen(NewPushChatEvent, () => void this.#loadNewData())
+    this.listen(ChatEvent, ({ chatData: { chat, state } }) => {
+      // Another screen may have sent it.
+      if (state !== ChatDataState.Sending && chat?.getSessionId() === sessionId) void this.#loadNewData()
+    })
+    this.listen(
+      DeleteAllChatsEvent,
+      () => void this.timeline.dropCleared().then(isGone => this.tips.drop(isGone)),
+    )
+    this.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
+      if (chatGroupId === sessionId) void this.#updateChatGroup()
+    })
+    this.listen(UpdateUserInfoEvent, ({ user }) => this.#updateUser(user))
+    this.#comeToFront()
+    void this.#initData()
+  }
+
+  override didPushNext() {
+    this.#isCovered = true
+    AudioPlayerManager.stop()
+    NotificationManager.currentRouteSettings = undefined
+  }
+
+  override didPopNext() {
+    this.#comeToFront()
+    // The settings may have changed what people are called.
+    this.redraw()
+    this.tips.followView()
+    void this.tips.recount()
+    void this.#updateChatGroup()
+  }
+
+  override onBack(): boolean {
+    if (!this.selection.isMultiple) return true
+    this.selection.end()
+    return false
+  }
+
+  override dispose() {
+    AudioPlayerManager.stop()
+  }
+
+  /** For the view. */
+  readonly attachList = (list: ListControl<ChatData> | null) => void (this.list = list)
+
+  sendText(text: string) {
+    return addTextChat(this.session, text, this.#showOwn)
+  }
+
+  sendVoice(voice: Voice) {
+    return addAIAudioChat(this.session, voice, this.#showOwn)
+  }
+
+  async toPhotoSelector() {
+    if (!(await checkShowPermissionDialog(DeviceInfo.androidStoragePermission('photos'))) || !this.isInFront)
+      return
+    hearPick(this, SelectedPicturesEvent, ({ paths }) => {
+      for (const path of paths) void addImageChat(this.session, path, this.#showOwn)
+    })
+    hearPick(this, SelectedVideoEvent, ({ path }) => void addVideoChat(this.session, path, this.#showOwn))
+    void appNavigator.push('/photoSelector', { fromRouteName: '/chat', sendText: '发送', maxSelectCount: 1 })
+  }
+
+  async toSettings() {
+    const { session } = this
+    const isFriend = session.sessionType !== SessionType.User || (await UserCache.isFriend(session.sessionId))
+    if (this.isInFront) void appNavigator.push('/chatSetting', { session, isFriend })
+  }
+
+  /** Plays the conversation from its first unread message, or else from its last one. */
+  toPlayer() {
+    if (this.selection.isMultiple) return
+    const first = this.tips.firstUnreadChat
+    const chatData = first ? (this.timeline.find(first.chat.id) ?? first) : this.timeline.messages.at(-1)
+    if (!chatData) return showErrorSnackBar('没有聊天记录，对话无法播放')
+    this.tips.forgetFirstUnread()
+    void appNavigator.push('/chatPlayer', { session: this.session, chatData })
+  }
+
+  /** From this phone only. */
+  async deleteChats(chatIds: string[]) {
+    const { sessionId, sessionType } = this.session
+    const isCurrent = account.watch()
+    await ChatCache.deleteChats(sessionId, chatIds)
+    this.timeline.remove(chatIds)
+    this.tips.drop(({ chat }) => chatIds.includes(chat.id))
+    if (isCurrent()) await SessionCache.insertOrUpdateSession(sessionId, sessionType)
+  }
+
+  async deleteSelectedChats() {
+    const { chatIds } = this.selection
+    if (!chatIds.length) return showToast('请选择需要删除的消息')
+    await this.deleteChats(chatIds)
+    this.selection.end()
+  }
+
+  #comeToFront() {
+    this.#isCovered = false
+    lightMode()
+    NotificationManager.currentRouteSettings = { name: '/chat', args: this.args }
+  }
+
+  async #initData() {
+    await this.tips.open()
+    if (this.mounted) await Promise.all([this.#updateChatGroup(), this.topicMode.check()])
+  }
+
+  readonly #showOwn = (row: ChatRow) => {
+    this.timeline.addOwn(row)
+    void this.list?.scrollToEnd()
+  }
+
+  async #loadNewData() {
+    const wasAtEnd = this.list?.isAtEnd ?? true
+    const arrivals = await this.timeline.loadArrivals()
+    if (!arrivals.length || !this.mounted) return
+    this.tips.arrive(arrivals, wasAtEnd && !this.#isCovered)
+    if (wasAtEnd && !this.tips.newChats.length) void this.list?.scrollToEnd()
+    await this.#updateChatGroup()
+  }
+
+  readonly #updateChatGroup = latestOnly(async () => {
+    const { session } = this
+    if (session.sessionType !== SessionType.Group || !this.mounted) return
+    const group = await ChatGroupCache.queryById(session.sessionId)
+    // Every message of a group says that the group may have changed; few of them have changed it.
+    const looks = group && looksOf(group)
+    if (!looks || looks === this.#groupLooks) return
+    this.#groupLooks = looks
+    session.chatGroup = group
+    for (const { chat } of this.timeline.messages) chat.chatGroup = group
+    this.redraw()
+  })
+
+  #updateUser(user: User) {
+    const { session } = this
+    const [simple] = SimpleUser.usersToSimpleUsers([user])
+    if (session.chatUser?.id === user.id) session.chatUser = simple
+    session.chatGroup?.updateUser(simple!)
+    this.redraw()
+  }
+
+  #showProgress({ chatId, type, progress }: JsonMap) {
+    const row = this.timeline.find(String(chatId))
+    const field = progressFields.get(type)
+    if (!row || !field) return
+    row[field] = Number(progress)
+    eventBus.fire(new ChatEvent(row.chat.id, row))
+  }
+}
+
+/** All of a group that the screen's drawing depends on. */
+const looksOf = (group: ChatGroup) =>
+  JSON.stringify([group.toJson(), group.headerMembers, account.hideNicknameIds.includes(group.id)])

@@ -1,0 +1,131 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ChatCache } from '../../cache/chat_cache'
+import { eventBus } from '../../eventbus/event_bus'
+import { AudioStateChangeEvent, ChatEvent, ChatRemoveEvent } from '../../eventbus/events'
+import { ChatDataState } from '../../model/chat_data'
+import { ChatType } from '../../model/enum/chat_type'
+import { PageState } from '../../navigation/page_state'
+import { newPhone, signIn } from '../../testing/account'
+import { fromLi, outline, storeNumbered, toLi } from '../../testing/conversation'
+import { delivered } from '../../testing/delivery'
+import { ChatTimeline } from './chat_timeline'
+
+class Screen extends PageState {}
+
+let timeline: ChatTimeline
+const shown = () => outline(timeline.rows).join(' ')
+const numbers = () => timeline.messages.map(({ chat }) => Number(chat.id))
+const range = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => from + index)
+const push = (id: string, fields = {}) => ChatCache.insertPushChat(fromLi(id, fields))
+const stored = (id: string) => ChatCache.queryChatDataByChatId('li', id)
+
+beforeEach(async () => {
+  await newPhone()
+  await signIn('me')
+  const screen = new Screen().start()
+  timeline = new ChatTimeline(screen, 'li')
+  return () => screen.end()
+})
+
+test('a time stands above the newest message of each run, and new messages get none', async () => {
+  for (const [id, createdAt] of Object.entries({ a: 1000, b: 1601, c: 2201 })) await push(id, { createdAt })
+  await timeline.open()
+  await push('d', { createdAt: 9000 })
+  await timeline.loadArrivals()
+  expect(shown()).toBe('· a b · c d')
+})
+
+test('pages follow each other without a gap, also within one second and after the oldest rows were deleted', async () => {
+  await storeNumbered(130)
+  await timeline.open()
+  await ChatCache.deleteChats('li', ['80', '81'])
+  timeline.remove(['80', '81'])
+  await Promise.all([timeline.loadOlder(), timeline.loadOlder()])
+  expect(numbers()).toEqual([...range(30, 80), ...range(82, 130)])
+  await timeline.loadOlder()
+  expect([numbers()[0], timeline.hasOlder, timeline.isLoadingOlder]).toEqual([0, false, false])
+})
+
+test('a far message is loaded with a page before it, also while a page is on its way', async () => {
+  await storeNumbered(400)
+  await timeline.open()
+  const far = await stored('120')
+  await Promise.all([timeline.loadOlder(), timeline.loadBackTo(far)])
+  expect(numbers()).toEqual(range(70, 400))
+})
+
+test('opened at a found message, it pages both ways through a crowded second', async () => {
+  await storeNumbered(200, { fields: number => ({ createdAt: number < 150 ? 1000 : 5000 }) })
+  await timeline.openAt(await stored('100'))
+  expect(numbers()).toEqual(range(81, 120))
+  for (let page = 0; page < 2; page++) await Promise.all([timeline.loadOlder(), timeline.loadNewer()])
+  expect(numbers()).toEqual(range(0, 200))
+  expect(shown()).toContain('149 · 150')
+})
+
+test.each([
+  [ChatType.Text, 59, ChatDataState.Sending],
+  [ChatType.Text, 61, ChatDataState.Failed],
+  [ChatType.Video, 290, ChatDataState.Sending],
+  [ChatType.Video, 301, ChatDataState.Failed],
+])('a message of kind %i that was being sent %i s ago is in state %i', async (chatType, age, state) => {
+  await ChatCache.insertChat('li', toLi('own', { chatType, createdAt: Math.floor(Date.now() / 1000) - age }))
+  await timeline.open()
+  expect([timeline.find('own')!.state, (await stored('own')).state]).toEqual([state, state])
+})
+
+test('whatever arrives is taken in at its time: during the opening, late, in a flood, or after a deletion', async () => {
+  await storeNumbered(60, { fields: number => ({ createdAt: 1000 + number }) })
+  await Promise.all([timeline.open(), push('60', { createdAt: 1060 }), timeline.loadArrivals()])
+  await timeline.loadArrivals()
+  expect(numbers().slice(-50)).toEqual(range(11, 61))
+
+  await ChatCache.deleteChats('li', ['60'])
+  timeline.remove(['60'])
+  await push('late', { createdAt: 1057 })
+  await storeNumbered(300, { from: 100, fields: () => ({ createdAt: 2000 }) })
+  expect(await timeline.loadArrivals()).toHaveLength(301)
+  expect(shown().replace(' ·', '')).toContain('57 late 58 59 100 101')
+  expect(numbers().at(-1)).toBe(399)
+})
+
+test('only what was taken in is marked as read', async () => {
+  await storeNumbered(60)
+  await timeline.open()
+  await push('ancient', { createdAt: 5 })
+  await push('taken')
+  await timeline.loadArrivals()
+  await push('not yet')
+  await timeline.markRead()
+  expect(timeline.find('ancient')).toBeUndefined()
+  expect(await ChatCache.getUnreadChatsCount('li')).toBe(2)
+})
+
+test('one’s own message keeps its progress and stays one row, though its copy is read before it is told', async () => {
+  await timeline.open()
+  await ChatCache.insertChat('li', toLi('temporary'))
+  const own = await stored('temporary')
+  timeline.addOwn(own)
+  own.imageUploadProgress = 40
+  await timeline.loadArrivals()
+  expect(timeline.find('temporary')!.imageUploadProgress).toBe(40)
+
+  // A push has stored the copy before the reply came.
+  await ChatCache.insertPushChat(toLi('copy'))
+  await timeline.loadArrivals()
+  await ChatCache.updateChat('li', ChatDataState.Sent, toLi('copy'), 'temporary')
+  eventBus.fire(new ChatEvent('temporary', await stored('copy')))
+  await delivered()
+  timeline.addOwn(own)
+  expect([shown(), timeline.messages[0]!.rowId]).toEqual(['copy', own.rowId])
+})
+
+test('a voice is marked as played, and as deleted when the server has lost it', async () => {
+  await push('v', { chatType: ChatType.Audio, audio: { audioPath: 'd/v' } })
+  await timeline.open()
+  eventBus.fire(new AudioStateChangeEvent('vchat', true))
+  eventBus.fire(new ChatRemoveEvent('v'))
+  await delivered()
+  for (const { isPlayed, chat } of [timeline.find('v')!, await stored('v')])
+    expect([isPlayed, chat.deletedAt > 0]).toEqual([true, true])
+})

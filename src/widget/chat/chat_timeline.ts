@@ -1,0 +1,160 @@
+import { ChatCache } from '../../cache/chat_cache'
+import type { ChatRow } from '../../cache/chat_rows'
+import { latestOnly } from '../../cache/latest_only'
+import { ChatDataState } from '../../model/chat_data'
+import { ChatType } from '../../model/enum/chat_type'
+import type { AnyPageState } from '../../navigation/page_state'
+import { isBefore, TimelineRows } from './timeline_rows'
+import { followRowChanges } from './row_changes'
+
+const pageSize = 50
+/** How many messages stand on each side of one that was found. */
+const windowSize = 20
+
+/** After so many seconds nobody is sending a message any more: the app was closed over it. */
+const longestSending = 60
+const longestVideoSending = 300
+
+function isAbandoned({ state, chat }: ChatRow): boolean {
+  const limit = chat.chatType === ChatType.Video ? longestVideoSending : longestSending
+  return state === ChatDataState.Sending && Math.floor(Date.now() / 1000) - chat.createdAt > limit
+}
+
+/**
+ * An unbroken stretch of a conversation, read from its store and kept current for as long as `screen` lives. It opens
+ * at the end or at a message, and grows page by page.
+ */
+export class ChatTimeline extends TimelineRows {
+  isLoadingOlder = false
+  hasOlder = false
+  #isLoadingNewer = false
+  #hasNewer = false
+  /** Where the next pages begin. They still say so when they have been deleted. */
+  #oldest: ChatRow | undefined
+  #newest: ChatRow | undefined
+  /** Everything that was stored up to this row id has been looked at. */
+  #lastArrival = 0
+  #opening: Promise<unknown> = Promise.resolve()
+  #olderLoads: Promise<unknown> = Promise.resolve()
+
+  constructor(
+    private readonly screen: AnyPageState,
+    readonly sessionId: string,
+  ) {
+    super(() => screen.redraw())
+    followRowChanges(screen, sessionId, this)
+  }
+
+  /** Loads the newest page. */
+  async open() {
+    const reading = Promise.all([
+      ChatCache.getArrivals(this.sessionId),
+      ChatCache.getChatsBefore(this.sessionId, undefined, pageSize),
+    ])
+    this.#opening = reading
+    const [{ last }, page] = await reading
+    this.#lastArrival = last
+    this.#takeOlder(page, page.length === pageSize)
+  }
+
+  /** Loads the messages around one that was found; none when it isn't stored any more. */
+  async openAt(found: ChatRow) {
+    const window = await ChatCache.getChatDataInRange(this.sessionId, found, windowSize)
+    this.#newest = window.at(-1)
+    this.#hasNewer = window.length > 0
+    this.#takeOlder(window.toReversed(), window.length > 0)
+  }
+
+  async loadOlder() {
+    if (this.hasOlder && !this.isLoadingOlder) await this.#loadOlder()
+  }
+
+  /** Loads everything back to a message, and a page before it. */
+  async loadBackTo(row: ChatRow) {
+    const isAbove = () => this.hasOlder && !isBefore(this.#oldest!, row)
+    if (!isAbove()) return
+    await this.#loadOlder(async () =>
+      isAbove() ? ChatCache.getChatsBackTo(this.sessionId, this.#oldest!, row) : [],
+    )
+  }
+
+  /** After `openAt`. */
+  async loadNewer() {
+    if (!this.#hasNewer || this.#isLoadingNewer) return
+    this.#isLoadingNewer = true
+    try {
+      const page = await ChatCache.getChatsAfter(this.sessionId, this.#newest!, pageSize)
+      this.#hasNewer = page.length === pageSize
+      this.#newest = page.at(-1) ?? this.#newest
+      this.append(page)
+    } finally {
+      this.#isLoadingNewer = false
+    }
+  }
+
+  /**
+   * After `open`: takes in what has been stored since, each message at its time, and gives it. One that is older than
+   * all that is loaded is left to the paging. Those who ask during a reading share the next one.
+   */
+  readonly loadArrivals = latestOnly(async (): Promise<ChatRow[]> => {
+    await this.#opening
+    if (!this.screen.mounted) return []
+    const arrivals = await ChatCache.getChatsArrivedAfter(this.sessionId, this.#lastArrival)
+    this.#lastArrival = arrivals.at(-1)?.rowId ?? this.#lastArrival
+    const taken = arrivals.filter(row => !this.hasOlder || !isBefore(row, this.#oldest!))
+    this.insertByTime(taken)
+    return taken
+  })
+
+  /** Marks what has been taken in. With `andOlder`, also all that lies above it. */
+  async markRead({ andOlder = false } = {}) {
+    const time = this.hasOlder && !andOlder ? this.#oldest!.chat.createdAt : 0
+    await ChatCache.readChatsUpTo(this.sessionId, this.#lastArrival, time)
+  }
+
+  /** Some conversation's history was cleared: asks the store whether it was this one's. Gives what tells a lost row. */
+  async dropCleared(): Promise<(row: ChatRow) => boolean> {
+    const known = Math.max(this.#lastArrival, ...this.messages.slice(-pageSize).map(({ rowId }) => rowId))
+    const { first } = await ChatCache.getArrivals(this.sessionId)
+    const isGone = ({ rowId }: ChatRow) => (first ? rowId < first : rowId <= known)
+    if (this.messages.some(isGone) || !first) {
+      this.hasOlder = false
+      this.keepOnly(row => !isGone(row))
+    }
+    return isGone
+  }
+
+  /** One load after the other, since each begins where the last one ended. `readFirst` goes before the page. */
+  #loadOlder(readFirst?: () => Promise<ChatRow[]>): Promise<void> {
+    this.#setLoadingOlder(true)
+    const load = this.#olderLoads
+      .then(async () => {
+        const first = (await readFirst?.()) ?? []
+        if (!this.screen.mounted) return
+        const page = await ChatCache.getChatsBefore(this.sessionId, first.at(-1) ?? this.#oldest, pageSize)
+        this.#takeOlder([...first, ...page], page.length === pageSize)
+      })
+      .finally(() => this.#olderLoads === settled && this.#setLoadingOlder(false))
+    // The list would ask again at once, and for ever.
+    const settled: Promise<unknown> = load.catch(() => (this.hasOlder = false))
+    this.#olderLoads = settled
+    return load
+  }
+
+  #setLoadingOlder(isLoading: boolean) {
+    this.isLoadingOlder = isLoading
+    this.screen.redraw()
+  }
+
+  /** `rows` has the newest first. */
+  #takeOlder(rows: ChatRow[], hasOlder: boolean) {
+    if (!this.screen.mounted) return
+    for (const row of rows.filter(isAbandoned)) {
+      row.state = ChatDataState.Failed
+      void ChatCache.updateChatState(this.sessionId, row.chat.id)
+    }
+    this.hasOlder = hasOlder
+    this.#oldest = rows.at(-1) ?? this.#oldest
+    this.prepend(rows)
+  }
+}
