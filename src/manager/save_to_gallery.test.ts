@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { MemoryPhone } from '../host/memory/memory_phone'
 import { HttpErrorResponse, Network } from '../net/network'
 import { newPhone } from '../testing/account'
-import { installMessenger } from '../utils/message'
+import { hearMessages } from '../testing/messages'
 import { DownloadTaskManager } from './download_task_manager'
 import { savePicture, saveVideo } from './save_to_gallery'
 
@@ -13,9 +13,8 @@ let saved: string[]
 beforeEach(async () => {
   vi.restoreAllMocks()
   phone = await newPhone()
-  said = []
+  said = hearMessages()
   saved = []
-  installMessenger({ showSnackBar: text => void said.push(text), showToast: text => void said.push(text) })
   for (const method of ['saveImageToGallery', 'saveVideoToGallery'])
     phone.methods.set(`quorbel/common ${method}`, args => {
       saved.push((args as { path: string }).path)

@@ -63,7 +63,7 @@ export function AudioSeekBarChatControl(props: AudioSeekBarChatControlProps) {
         <AudioIconPainter color="#353e35" width={18} isPlaying={voice.isPlaying} />
       </button>
       <span class={styles.time}>{formatDuration(voice.position, { zeroToOne: false })}</span>
-      <SeekArea voice={voice} length={trackLength}>
+      <SeekArea track={voice} length={trackLength}>
         <span class={styles.track}>
           <i style={{ width: played }} />
           <span class={styles.thumb} style={{ left: played }} data-busy={voice.isSynthesising}>

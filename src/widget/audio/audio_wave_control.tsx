@@ -78,7 +78,7 @@ export function AudioWaveControl(props: VoiceArgs & { onLongPress?: () => void }
         <Glyph name={voice.isPlaying ? 'pause' : 'play'} size={24} color="#fff" />
       </button>
       <span class={styles.position}>{formatWaveDuration(voice.position)}</span>
-      <SeekArea voice={voice} areaRef={area}>
+      <SeekArea track={voice} areaRef={area}>
         <AudioWavePainter
           waveData={waveData}
           progress={voice.progress}

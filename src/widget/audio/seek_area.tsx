@@ -3,21 +3,34 @@ import { useRef } from 'preact/hooks'
 import { formatWaveDuration } from '../../utils/duration_labels'
 import { toUnits } from '../screen'
 import styles from './seek_area.module.css'
-import type { SeekableVoiceState } from './voice_state'
 
 /** No finger rests quite still. In units. */
 const tremble = 3
 
+/** A voice or a video. */
+interface Track {
+  /** In microseconds. */
+  readonly position: number
+  /** From 0 to 1. */
+  readonly progress: number
+  /** A finger has come down. */
+  hold?(): void
+  drag(percent: number): void
+  drop(): void
+  /** The finger was taken for something else. Without this, it has dropped. */
+  cancel?(): void
+}
+
 interface SeekAreaProps {
-  voice: SeekableVoiceState
-  /** What a finger has to cross to hear the whole voice, in units; without it, the whole area. */
+  track: Track
+  /** What a finger has to cross to go through the whole track, in units; without it, the whole area. */
   length?: number
   areaRef?: Ref<HTMLSpanElement>
   children: ComponentChildren
 }
 
-/** Where a finger moves a voice's position. A tap means nothing here. Keys and screen readers move it, too. */
-export function SeekArea({ voice, length, areaRef, children }: SeekAreaProps) {
+/** Where a finger moves a track's position. A tap moves nothing. Keys and screen readers move it, too. */
+export function SeekArea({ track, length, areaRef, children }: SeekAreaProps) {
   const start = useRef<number | undefined>(undefined)
   const isDragged = useRef(false)
 
@@ -28,11 +41,13 @@ export function SeekArea({ voice, length, areaRef, children }: SeekAreaProps) {
     if (!isDragged.current) return
     area.setPointerCapture(event.pointerId)
     const { left, width } = area.getBoundingClientRect()
-    voice.drag((100 * toUnits(event.clientX - left)) / (length ?? toUnits(width)))
+    track.drag((100 * toUnits(event.clientX - left)) / (length ?? toUnits(width)))
   }
-  const release = () => {
+  const release = ({ type }: PointerEvent) => {
     start.current = undefined
-    if (isDragged.current) voice.drop()
+    if (!isDragged.current) return
+    if (type === 'pointercancel' && track.cancel) track.cancel()
+    else track.drop()
   }
   return (
     <span
@@ -41,6 +56,7 @@ export function SeekArea({ voice, length, areaRef, children }: SeekAreaProps) {
       onPointerDown={event => {
         start.current = event.clientX
         isDragged.current = false
+        track.hold?.()
       }}
       onPointerMove={follow}
       onPointerUp={release}
@@ -56,10 +72,10 @@ export function SeekArea({ voice, length, areaRef, children }: SeekAreaProps) {
         min="0"
         max="100"
         aria-label="播放进度"
-        aria-valuetext={formatWaveDuration(voice.position)}
-        value={Math.round(voice.progress * 100)}
-        onInput={event => voice.drag(event.currentTarget.valueAsNumber)}
-        onChange={() => voice.drop()}
+        aria-valuetext={formatWaveDuration(track.position)}
+        value={Math.round(track.progress * 100)}
+        onInput={event => track.drag(event.currentTarget.valueAsNumber)}
+        onChange={() => track.drop()}
       />
     </span>
   )

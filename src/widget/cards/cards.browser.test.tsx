@@ -5,7 +5,7 @@ import { installPhone } from '../../channel/phone'
 import { shareFile } from '../../channel/share'
 import * as sharing from '../../host/browser/media/share'
 import { MemoryPhone } from '../../host/memory/memory_phone'
-import { installMessenger } from '../../utils/message'
+import { hearMessages } from '../../testing/messages'
 import { CachedImage } from '../pictures/cached_image'
 import { QrCode } from '../qr_code'
 import '../styles.css'
@@ -18,8 +18,7 @@ let said: string[]
 beforeEach(() => {
   phone = new MemoryPhone()
   installPhone(phone)
-  said = []
-  installMessenger({ showSnackBar: text => void said.push(text), showToast: text => void said.push(text) })
+  said = hearMessages()
   const host = sharing.open({ files: phone.files, emit() {} })
   phone.methods.set('share shareFile', args => host.shareFile(args as never))
   vi.stubGlobal('devicePixelRatio', 3)

@@ -3,7 +3,7 @@ type LensDirection = 'front' | 'back' | 'external'
 const isPhone = () => /Android|iPhone|iPad/.test(navigator.userAgent)
 
 /** Phones write it into the camera's name. A computer's camera looks at its user. */
-function directionOf(label: string): LensDirection {
+export function directionOf(label: string): LensDirection {
   if (/back|rear|environment|后/i.test(label)) return 'back'
   return isPhone() && !/front|user|前/i.test(label) ? 'external' : 'front'
 }

@@ -15,6 +15,7 @@ export const browserViews: Record<string, ViewType> = {
     load: () => import('./video_selector_view'),
   },
   'quorbel/native_audio_fft': { load: () => import('./spectrum_view') },
+  camera: { load: () => import('./camera_view') },
   'quorbel/native_player': {
     events: 'quorbel/player_view_event_',
     load: () => import('./player_view'),

@@ -106,23 +106,25 @@ export class MediaGrid {
     render(
       <div class={styles.grid}>
         {onCamera && (
-          <button class={styles.tile} aria-label={text.camera} onClick={onCamera}>
+          <button class={styles.tile} onClick={onCamera}>
             <CustomIcon
               iconType={IconType.Camera}
-              iconWidth={34}
+              iconWidth={30}
               strokeWidth={2}
               iconColor="#353e35"
               color2="#353e35"
               color3="#fff"
             />
+            {text.camera}
           </button>
         )}
         <button class={styles.tile} aria-label={text.add} onClick={() => void this.#import()}>
           {this.#isImporting ? (
-            <Spinner size={20} color="#353e35" track="#353e3533" />
+            <Spinner size={30} color="#353e35" track="#353e3533" />
           ) : (
             <CustomIcon iconType={IconType.Add} iconWidth={30} strokeWidth={2} iconColor="#353e35" />
           )}
+          从手机添加
         </button>
         {this.items.map((item, index) => {
           const { path, duration } = item

@@ -1,0 +1,63 @@
+import { useEffect, useMemo } from 'preact/hooks'
+import { page } from '../../../navigation/page_state'
+import { Glyph } from '../../../widget/icons/glyph'
+import { ProgressRing } from '../../../widget/progress_ring'
+import { ImageErrorTip } from '../../../widget/tips'
+import { ImageDetailPageState } from './image_detail_state'
+import { CloseArea, FullPicture, SaveButton, ViewerBar } from './viewer_parts'
+import styles from './viewers.module.css'
+
+/** One picture: its small version at once, the large one over it when that is on the phone. */
+export const ImageDetailPage = page(ImageDetailPageState, ({ state }) => {
+  const { imageBytes, thumbnailPath, largePath, bottomWidget } = state.args
+  const isReady = state.status === 'ready'
+  const close = () => state.pop()
+  if (imageBytes) return <PictureInMemory bytes={imageBytes} onTap={close} />
+  return (
+    <main class={styles.viewer}>
+      <div inert={isReady}>
+        <FullPicture url={thumbnailPath} onTap={close} />
+      </div>
+      {isReady ? (
+        <FullPicture url={largePath} onTap={close} />
+      ) : (
+        <div class={styles.middle}>
+          <Notice state={state} />
+        </div>
+      )}
+      <div class={styles.bottom}>
+        <ViewerBar onClose={close}>
+          {bottomWidget}
+          {isReady && <SaveButton url={largePath} onTap={() => void state.saveFile()} />}
+        </ViewerBar>
+      </div>
+    </main>
+  )
+})
+
+function Notice({ state: { errorResponse, status, progress } }: { state: ImageDetailPageState }) {
+  if (errorResponse) return <ImageErrorTip response={errorResponse} />
+  if (status === 'looking') return null
+  return status === 'failed' ? (
+    <span class={styles.progress} role="img" aria-label="图片加载失败">
+      <Glyph name="brokenImage" size={26} />
+    </span>
+  ) : (
+    <span class={styles.progress}>
+      <ProgressRing value={progress} size={26} strokeWidth={2.5} track="#fff3" label="加载进度" />
+    </span>
+  )
+}
+
+function PictureInMemory({ bytes, onTap }: { bytes: Uint8Array; onTap: () => void }) {
+  const url = useMemo(() => URL.createObjectURL(new Blob([bytes.slice()])), [bytes])
+  useEffect(() => () => URL.revokeObjectURL(url), [url])
+  return (
+    <main class={styles.viewer}>
+      <CloseArea onTap={onTap} />
+      <div class={styles.middle}>
+        <img src={url} alt="图片" />
+      </div>
+    </main>
+  )
+}

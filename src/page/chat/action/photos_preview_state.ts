@@ -1,0 +1,43 @@
+import { eventBus } from '../../../eventbus/event_bus'
+import { PictureActionEvent, SelectedPicturesEvent } from '../../../eventbus/events'
+import { PictureAction } from '../../../model/enum/picker_actions'
+import { state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { showToast } from '../../../utils/message'
+import { DarkPageState } from '../../../widget/dark_page_state'
+import { endPick } from './end_pick'
+
+/** Whatever the opener's own limit is: it takes what fits. */
+const mostPhotos = 9
+
+export class PhotosPreviewPageState extends DarkPageState<ArgsOf<'/photosPreview'>> {
+  @state accessor currentPath = ''
+  /** Never changed in place: the first is the selector's own. */
+  @state accessor selectedPaths: string[] = []
+
+  override initState() {
+    super.initState()
+    this.currentPath = this.args.path
+    this.selectedPaths = this.args.selectedPaths
+  }
+
+  get isCurrentSelected() {
+    return this.selectedPaths.includes(this.currentPath)
+  }
+
+  toggle() {
+    const { currentPath, selectedPaths, isCurrentSelected } = this
+    if (!isCurrentSelected && selectedPaths.length >= mostPhotos)
+      return showToast(`最多选择${mostPhotos}张图片`)
+    this.selectedPaths = isCurrentSelected
+      ? selectedPaths.filter(path => path !== currentPath)
+      : [...selectedPaths, currentPath]
+    const action = isCurrentSelected ? PictureAction.Unselect : PictureAction.Select
+    eventBus.fire(new PictureActionEvent(action, currentPath))
+  }
+
+  confirm() {
+    const { selectedPaths } = this
+    if (selectedPaths.length) endPick(this.args.fromRouteName, new SelectedPicturesEvent(selectedPaths))
+  }
+}

@@ -1,0 +1,27 @@
+import { eventBus } from '../../../eventbus/event_bus'
+import { PictureActionEvent } from '../../../eventbus/events'
+import { PictureAction } from '../../../model/enum/picker_actions'
+import { appNavigator } from '../../../navigation/navigator'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { runBusy } from '../../../utils/run_busy'
+import { CameraState, type Device } from '../../../widget/camera/camera_state'
+
+export class TakePicturePageState extends CameraState<ArgsOf<'/takePicture'>, string> {
+  readonly devices: Device[] = ['camera']
+  isTakingPicture = false
+
+  async takePicture() {
+    if (this.hasPicture) await runBusy(this, 'isTakingPicture', () => this.#take(), '拍照失败，请重试')
+  }
+
+  async #take() {
+    const path = await this.newPath('picture', 'jpg')
+    if (this.mounted) await this.view.takePicture(path)
+    if (!this.mounted) return
+    const { isFromAvatarSelector, selectedPaths, sendText, fromRouteName } = this.args
+    if (isFromAvatarSelector) return this.pop(path)
+    eventBus.fire(new PictureActionEvent(PictureAction.Insert, path))
+    const preview = { path, selectedPaths: [...selectedPaths, path], sendText, fromRouteName }
+    void appNavigator.push('/photosPreview', preview)
+  }
+}

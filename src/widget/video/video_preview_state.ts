@@ -1,0 +1,29 @@
+import { CommonPlugin } from '../../channel/common_plugin'
+import { Video } from '../../model/video'
+import { state } from '../../navigation/page_state'
+import { DarkPageState } from '../dark_page_state'
+import { VideoPlayback } from './video_playback'
+
+/** Plays a video of this phone again and again, before it is taken. */
+export class VideoPreviewState<Args extends { path: string }> extends DarkPageState<Args> {
+  playback!: VideoPlayback
+  /** Once it has been measured. */
+  @state accessor video: Video | undefined
+
+  override initState() {
+    super.initState()
+    this.playback = new VideoPlayback(this, `${Date.now()}VideoPreview`)
+    void this.#measure()
+  }
+
+  override didPushNext() {
+    this.playback.pause()
+  }
+
+  async #measure() {
+    const { path } = this.args
+    // What this phone can't play can still be sent.
+    const info = await CommonPlugin.videoInfo(path).catch(() => undefined)
+    if (info) this.video = Video.of({ id: this.playback.vid, videoPath: path, ...info })
+  }
+}
