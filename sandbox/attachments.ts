@@ -128,3 +128,8 @@ export async function requiredVoiceOf(call: Call, objectId: string): Promise<Pla
   if (!voice) throw new Refusal(6021, '语音已失效，请重新录制')
   return voice
 }
+
+export function coverPaths(key: string) {
+  const { large, medium, thumbnail } = pictureSizes(key)
+  return { coverLarge: large, coverMedium: medium, coverThumbnail: thumbnail }
+}

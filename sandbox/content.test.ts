@@ -337,6 +337,9 @@ test('a post tells friends of itself, and its author of comments, likes and ment
 })
 
 test('what was collected stays, and each filter finds its own', async () => {
+  // What a new account finds there.
+  for (const { objectType, objectId } of (await read(HttpApi.getSimpleCollections())).collections)
+    await read(HttpApi.deleteCollection({ objectType, objectId }))
   const { medias } = await read(HttpApi.getFriendMedias())
   const withPicture = medias.find(({ albumPaths }) => albumPaths.length)!
   const withVoice = medias.find(({ audio }) => audio)!

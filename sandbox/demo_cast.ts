@@ -1,5 +1,6 @@
 import { history, welcome, type Tools } from './api'
-import { avatarPaths, objectFolder } from './attachments'
+import { pictures } from './assets'
+import { avatarPaths, coverPaths, objectFolder } from './attachments'
 import { befriend } from './friendships'
 import { activeState, addPerson, connect, people, personOf, serviceAccountId, type Profile } from './people'
 import { portrait, type Look } from './portraits'
@@ -9,6 +10,7 @@ interface Role extends Partial<Profile> {
   /** Signs in as this person, with "@example.com"; then it is no longer played. */
   account: string
   look?: Look
+  cover?: keyof typeof pictures
   needVerify?: boolean
 }
 
@@ -16,7 +18,7 @@ interface Role extends Partial<Profile> {
 const demoId = (account: string) => `demo${account}`.padEnd(idLength, '0')
 const idOf = ({ account }: Role) => demoId(account)
 
-const places = { area: '北京', district: '朝阳' }
+const places = { area: '北京市', district: '朝阳区' }
 const born = (date: string) => Date.parse(date) / 1000
 
 /** Friends of every new account. */
@@ -28,6 +30,7 @@ const friends: Role[] = [
     birthday: born('1995-03-05'),
     description: '喜欢跑步，也喜欢跑步以后的火锅。',
     ...places,
+    cover: 'sunset',
     look: { background: '8EC5FC', clothes: '3D6FB6', hair: '2B2523', hairstyle: 'short' },
   },
   {
@@ -35,8 +38,8 @@ const friends: Role[] = [
     name: '张三丰',
     gender: 1,
     description: '太极一百年。',
-    area: '湖北',
-    district: '十堰',
+    area: '湖北省',
+    district: '十堰市',
     look: { background: 'D9D4C5', clothes: '5A6B62', hair: 'C9C9C6', hairstyle: 'bun' },
   },
   {
@@ -45,8 +48,10 @@ const friends: Role[] = [
     gender: 2,
     birthday: born('1998-06-21'),
     description: '下雨天最适合听歌 🎧',
-    area: '浙江',
-    district: '杭州',
+    area: '浙江省',
+    district: '杭州市',
+    cover: 'lake',
+    verificationInfo: 'zelmar音乐人',
     look: { background: 'A8E6CF', clothes: 'F2C94C', hair: '4A2F27', hairstyle: 'long' },
   },
   {
@@ -54,6 +59,8 @@ const friends: Role[] = [
     name: '王大鹏',
     gender: 1,
     description: '摄影，骑行，修东西。',
+    cover: 'city',
+    verificationInfo: '摄影协会会员',
     look: { background: 'FFD3A5', clothes: '7A4E3A', hair: '1F1B1A', hairstyle: 'short', glasses: true },
   },
   {
@@ -61,7 +68,7 @@ const friends: Role[] = [
     name: '陈晨',
     gender: 2,
     description: '早起的人有早饭吃。',
-    area: '上海',
+    area: '上海市',
     look: { background: 'FBC2EB', clothes: '8E5EA2', hair: '2B2523', hairstyle: 'bun', glasses: true },
   },
   {
@@ -98,6 +105,7 @@ const stranger: Role = {
   gender: 2,
   description: '加我之前先打个招呼吧。',
   needVerify: true,
+  cover: 'nightSea',
   look: { background: 'F6A6A6', clothes: '47617F', hair: '4A2F27', hairstyle: 'bun' },
 }
 
@@ -120,13 +128,18 @@ const neighbours: Role[] = (
 
 const joinedDaysAgo = 400
 
-function cast(tools: Tools, { account, look, needVerify = false, ...role }: Role) {
+function cast(tools: Tools, { account, look, cover, needVerify = false, ...role }: Role) {
   const profile = { id: demoId(account), ...role }
   const createdAt = tools.now - joinedDaysAgo * 24 * 3600
   if (look) {
     const key = `${objectFolder(profile.id, 'portrait')}/image`
     tools.storage.put(key, portrait(look), 'image/png')
     Object.assign(profile, avatarPaths(key))
+  }
+  if (cover) {
+    const key = `${objectFolder(profile.id, 'cover')}/image`
+    tools.storage.put(key, pictures[cover], 'image/jpeg')
+    Object.assign(profile, coverPaths(key))
   }
   const email = `${account}@example.com`
   return addPerson(tools, { ...profile, createdAt }, { isDemo: true, needVerify, email })

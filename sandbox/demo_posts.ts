@@ -85,6 +85,13 @@ const scripts: Script[] = [
   { by: '李小雨', text: '第一次发动态，大家好！', voice: 'morning', likes: ['张三', '陈晨'] },
   { by: '张三', text: '新的一年，多跑步，多喝茶。', album: ['sunset', 'tea', 'lake'] },
   { by: '孙悦', text: '路过的朋友，你好呀。', album: ['nightSea'] },
+  // A profile with more than one page of posts. She is nobody's friend at first, so no feed holds them.
+  { by: '孙悦', text: '出发，先去有海的地方。', clip: 'landscape' },
+  { by: '孙悦', voice: 'song' },
+  ...(['lake', 'city', 'tea', 'sunset', 'nightSea'] as const).flatMap((picture, day): Script[] => [
+    { by: '孙悦', text: `旅行第${5 - day}天，晚安。` },
+    { by: '孙悦', text: `旅行第${5 - day}天。`, album: [picture] },
+  ]),
 ]
 
 const hoursApart = 7

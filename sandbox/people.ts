@@ -21,6 +21,7 @@ export type Profile = Pick<
   | 'area'
   | 'district'
   | 'state'
+  | 'verificationInfo'
   | 'createdAt'
 >
 
@@ -77,6 +78,7 @@ export function addPerson(
       area: '',
       district: '',
       state: activeState,
+      verificationInfo: '',
       createdAt: now,
       ...profile,
     },

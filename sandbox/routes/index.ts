@@ -22,4 +22,5 @@ import './stand_in'
 // What the demo people do and have done.
 import '../demo_cast'
 import '../demo_posts'
+import '../demo_collections'
 import '../demo_ai'

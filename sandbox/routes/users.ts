@@ -1,14 +1,13 @@
 import { ObjectType } from '../../src/model/enum/enums'
 import { LoginRecord } from '../../src/model/login_record'
 import { route, Refusal, type Call } from '../api'
-import { avatarPaths, uploaded } from '../attachments'
+import { avatarPaths, coverPaths, uploaded } from '../attachments'
 import { codeUrl, scannable } from '../codes'
 import { greet } from '../demo_greeting'
 import { devicesOf } from '../devices'
 import { separate } from '../friendships'
 import { takeGrant } from '../grants'
 import { closedState, people, personOf, userOf, type Profile } from '../people'
-import { pictureSizes } from '../storage'
 import { revokeTokens } from '../tokens'
 import { table } from '../world'
 import { strangersTo } from './friends'
@@ -141,7 +140,4 @@ function uploadedPicture(call: Call, key: string) {
   return uploaded(call, grant, call.body.text(key))
 }
 profileRoute('update_user_avatar', call => avatarPaths(uploadedPicture(call, 'avatar')))
-profileRoute('update_user_cover', call => {
-  const { large, medium, thumbnail } = pictureSizes(uploadedPicture(call, 'cover'))
-  return { coverLarge: large, coverMedium: medium, coverThumbnail: thumbnail }
-})
+profileRoute('update_user_cover', call => coverPaths(uploadedPicture(call, 'cover')))

@@ -21,17 +21,26 @@ export async function setLike(objectId: string, objectType: ObjectType, isLike: 
   await store(!isLike)
 }
 
-/** Collects something, or takes it out of the collection, once the server has agreed. */
-export async function setCollection(objectId: string, objectType: ObjectType, isCollection: boolean) {
+/** Collects something, or takes it out of the collection, once the server has agreed. Answers whether it has. */
+export async function setCollection(
+  objectId: string,
+  objectType: ObjectType,
+  isCollection: boolean,
+  onRefusal = showErrorSnackBar,
+): Promise<boolean> {
   const isCurrent = account.watch()
   const request = isCollection ? HttpApi.addCollection : HttpApi.deleteCollection
   const { code, msg } = await request({ objectType, objectId })
-  if (!isCurrent()) return
-  if (code !== 0) return showErrorSnackBar(msg)
+  if (!isCurrent()) return false
+  if (code !== 0) {
+    onRefusal(msg)
+    return false
+  }
   await (isCollection ? CollectionCache.addCollection : CollectionCache.removeCollection)(
     objectId,
     objectType,
   )
   if (isCollection) showSnackBar('已收藏')
   else showSnackBar('已取消收藏', { iconData: 'close' })
+  return true
 }

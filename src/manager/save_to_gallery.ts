@@ -1,6 +1,7 @@
 import { CommonPlugin } from '../channel/common_plugin'
 import { eventBus } from '../eventbus/event_bus'
 import { DownloadProgressUpdateEvent } from '../eventbus/events'
+import { HttpErrorResponse } from '../net/network'
 import { showErrorSnackBar, showToast } from '../utils/message'
 import { DownloadTaskManager } from './download_task_manager'
 import { localPath } from './source_url'
@@ -27,7 +28,8 @@ async function save(value: string, kind: Kind, give: (path: string) => Promise<s
     const path = await localPath(value)
     if (path) showToast(await give(path))
     else if (DownloadTaskManager.tasks.has(value)) callOff(value)
-    else await DownloadTaskManager.addDownloadTask(value, kind)
+    else if (!(await DownloadTaskManager.addDownloadTask(value, kind)))
+      showErrorSnackBar(HttpErrorResponse.downloadError.msg)
   } catch (error) {
     showErrorSnackBar('保存失败，请重试')
     throw error

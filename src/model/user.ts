@@ -46,6 +46,9 @@ export class SimpleUser extends Person {
   }
 }
 
+/** The `state` of an account that is in normal use. */
+export const activeState = 1
+
 /** A person's full profile. Avatars and covers are object keys or addresses, or a colour "0xFF" + six digits. */
 export class User extends Person {
   uid = ''
@@ -60,7 +63,6 @@ export class User extends Person {
   birthday = 0
   area = ''
   district = ''
-  /** 1 is an active account. */
   state = 0
   verificationInfo = ''
   createdAt = 0
@@ -92,7 +94,7 @@ export class User extends Person {
 
   static fromSimpleUser({ id, userType, name, avatarThumbnail }: SimpleUser): User {
     const avatars = { avatarThumbnail, avatarMedium: avatarThumbnail, avatarLarge: avatarThumbnail }
-    return User.of({ id, userType, name, ...avatars, state: 1 })
+    return User.of({ id, userType, name, ...avatars, state: activeState })
   }
 
   /** True until the person has chosen a name and a picture. */
@@ -100,12 +102,22 @@ export class User extends Person {
     return !this.name || this.avatarMedium.includes('0xFF')
   }
 
+  get isActive(): boolean {
+    return this.state === activeState
+  }
+
+  /** One of the app's own accounts, such as the one that takes feedback. */
+  get isSystemAccount(): boolean {
+    return this.userType !== 1
+  }
+
   get location(): string {
     return this.area && [this.area, this.district].filter(Boolean).join(' ')
   }
 
   get birthdayText(): string {
-    if (this.birthday <= 0) return ''
+    // Those born before 1970 have negative seconds.
+    if (!this.birthday) return ''
     const date = new Date(this.birthday * 1000)
     return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('.')
   }

@@ -207,12 +207,12 @@ export interface Routes {
   '/user_profile': Route<{ user: User; isFromHomePage?: boolean }>
   '/user_center': Route<{ user: User }>
   '/updateProfile': Route<void>
-  '/editName': Route<{ user: User }>
-  '/editDescription': Route<{ user: User }>
-  '/editGender': Route<{ user: User }>
+  '/editName': Route<{ user: User }, User>
+  '/editDescription': Route<{ user: User }, User>
+  '/editGender': Route<{ user: User }, User>
   '/editBirthday': Route<{ user: User }, User>
-  '/editLocation': Route<{ user: User }>
-  '/editUID': Route<{ user: User }>
+  '/editLocation': Route<{ user: User }, User>
+  '/editUID': Route<{ user: User }, User>
   '/editUserCover': Route<{ user: User; height: number; sigma: number }>
   '/cropPhoto': Route<{ file: Blob }, Uint8Array>
   '/cropUserCover': Route<{ file: Blob }, Uint8Array>

@@ -1,8 +1,6 @@
 import { GradientLoadingButton } from '../../widget/buttons'
-import { Header } from '../../widget/avatars/header'
-import { CustomIcon } from '../../widget/icons/custom_icon'
+import { AvatarWithCamera } from '../../widget/avatars/avatar_with_camera'
 import { Glyph } from '../../widget/icons/glyph'
-import { IconType } from '../../widget/icons/icon_type'
 import { page } from '../../navigation/page_state'
 import styles from './edit_profile_dialog.module.css'
 import { EditProfileState } from './edit_profile_state'
@@ -12,18 +10,8 @@ export const EditProfileDialog = page(EditProfileState, ({ state }) => (
   <div class={styles.page}>
     <main class={styles.card}>
       <h1>完善资料</h1>
-      <button class={styles.avatar} aria-label="上传头像" onClick={() => void state.selectPhoto()}>
-        <Header avatar={state.avatar} size={60} borderColor="#00000005" borderWidth={1} />
-        <span>
-          <CustomIcon
-            iconType={IconType.Camera}
-            iconWidth={12}
-            iconColor="#fff"
-            color2="#fff"
-            color3="#000"
-            strokeWidth={1}
-          />
-        </span>
+      <button aria-label="上传头像" onClick={() => void state.selectPhoto()}>
+        <AvatarWithCamera avatar={state.avatar} />
       </button>
       <input
         placeholder="昵称"

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'preact'
+import { account } from '../../model/account'
 import { PageType } from '../../model/enum/app_state'
 import { IconType } from '../../widget/icons/icon_type'
 import type { Page, PageState } from '../../navigation/page_state'
@@ -53,6 +54,7 @@ export const homeTabs: Record<PageType, HomeTab> = {
   [PageType.Me]: {
     label: '我',
     iconType: IconType.Me,
-    load: () => notReady('我'),
+    load: async () =>
+      tab((await import('../profile/center/user_center_page')).UserCenterPage, { user: account.loginUser! }),
   },
 }

@@ -9,7 +9,7 @@ import { LoadingDialogView } from '../dialogs/loading_dialog'
 import { toUnits } from '../screen'
 
 /** The phone's pictures. A tap on one tells its path to every screen, as a `StickerSelectEvent`. */
-export function AlbumImageGridView() {
+export function AlbumImageGridView({ height = `${toUnits(innerHeight) / 2}px` }) {
   const [isLoading, setLoading] = useState(true)
   const [isEmpty, setEmpty] = useState(false)
   const [albumView] = useState(() => {
@@ -25,7 +25,7 @@ export function AlbumImageGridView() {
     return view
   })
   return (
-    <div class={styles.album} style={{ height: `${toUnits(innerHeight) / 2}px` }}>
+    <div class={styles.album} style={{ height }}>
       <PlatformView view={albumView} />
       {/* The album itself stays: its first cell brings pictures into it. */}
       {isEmpty && (

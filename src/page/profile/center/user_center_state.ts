@@ -1,0 +1,45 @@
+import { UpdateUserProfileEvent } from '../../../eventbus/events'
+import { account } from '../../../model/account'
+import type { AIStandInSetting } from '../../../model/ai_stand_in'
+import { User } from '../../../model/user'
+import { PageState, state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { HttpApi } from '../../../net/http_api'
+import { showToast } from '../../../utils/message'
+import { lightMode } from '../../../utils/system_bars'
+
+export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
+  @state accessor user = new User()
+  @state accessor standIn: AIStandInSetting | undefined = undefined
+
+  override initState() {
+    this.user = this.args.user
+    this.listen(UpdateUserProfileEvent, () => (this.user = account.loginUser ?? this.user))
+    this.#appear()
+  }
+
+  /** The stand-in may have been made or changed on the screen above. */
+  override didPopNext() {
+    this.#appear()
+  }
+
+  #appear() {
+    lightMode()
+    void this.#loadStandIn()
+  }
+
+  async #loadStandIn() {
+    const exists = await HttpApi.IsSetAIStandInSetting()
+    if (exists.code !== 0 || !exists.isSet || !this.mounted) return
+    const reply = await HttpApi.getStandInSetting()
+    if (!this.mounted) return
+    if (reply.code === 0) this.standIn = reply.settings
+    else showToast(reply.msg)
+  }
+}
+
+/** The stand-in's name, then its answers to each question. */
+export const standInRows = ({ name, keys, infos }: AIStandInSetting): [label: string, value: string][] => [
+  ['姓名', name || '无'],
+  ...keys.map((key): [string, string] => [key, infos.get(key)?.join('、') || '无']),
+]

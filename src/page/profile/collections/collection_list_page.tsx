@@ -1,0 +1,78 @@
+import { useMemo, useRef } from 'preact/hooks'
+import { CollectionType, collectionTypeLabels } from '../../../model/enum/enums'
+import { page } from '../../../navigation/page_state'
+import { formatTimeStamp } from '../../../utils/time_labels'
+import { BackArrow } from '../../../widget/back_arrow'
+import { AppBar } from '../../../widget/bars'
+import { Glyph } from '../../../widget/icons/glyph'
+import { useNearEnd } from '../../../widget/lists/use_near_end'
+import { ListFooter } from '../../../widget/state_views'
+import { CollectedView } from './collected_view'
+import styles from './collection_list_page.module.css'
+import { type CollectionEntry, CollectionListPageState } from './collection_list_state'
+
+const { All, Media, Chat, User, Audio, Image } = CollectionType
+const filters = [All, Media, Chat, User, Audio, Image]
+
+interface Props {
+  state: CollectionListPageState
+}
+
+export const CollectionListPage = page(CollectionListPageState, ({ state }) => (
+  <main class={styles.page}>
+    <AppBar title="收藏夹" leadingWidth={60} leading={<BackArrow onTap={() => state.pop()} />} />
+    <Collections state={state} />
+  </main>
+))
+
+function Collections({ state }: Props) {
+  const { list } = state
+  const scroller = useRef<HTMLDivElement>(null)
+  useNearEnd(scroller, list.onNearEnd)
+  return (
+    <div ref={scroller} class={styles.scroller}>
+      <section class={styles.filters}>
+        <h2>按分类查找</h2>
+        {filters.map(filter => (
+          <span key={filter}>
+            <button aria-pressed={filter === state.filter} onClick={() => void state.select(filter)}>
+              {collectionTypeLabels[filter]}
+            </button>
+          </span>
+        ))}
+      </section>
+      <ul aria-label="收藏">
+        {list.items.map(entry => (
+          <Row key={entry.id} state={state} entry={entry} />
+        ))}
+      </ul>
+      <ListFooter
+        isLoading={list.isLoading}
+        noMoreData={list.noMoreData}
+        noMoreDataText={list.isEmpty ? '— 无收藏 —' : undefined}
+        onTap={() => void list.loadMore()}
+      />
+    </div>
+  )
+}
+
+/** Drawn once, however many pages follow. */
+const Row = ({ state, entry }: Props & { entry: CollectionEntry }) =>
+  useMemo(
+    () => (
+      <li class={styles.row}>
+        <div>
+          <CollectedView collected={entry.collected} />
+        </div>
+        <button class={styles.more} aria-label="更多" onClick={() => void state.showMenu(entry)}>
+          <Glyph name="moreHoriz" size={20} />
+        </button>
+        <p>
+          {formatTimeStamp(entry.collection.createdAt)}
+          <br />
+          {entry.collection.source}
+        </p>
+      </li>
+    ),
+    [entry],
+  )

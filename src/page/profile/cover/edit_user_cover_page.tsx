@@ -1,0 +1,35 @@
+import { page } from '../../../navigation/page_state'
+import { CachedImage } from '../../../widget/pictures/cached_image'
+import { BlurredPicture } from './blurred_picture'
+import { largeCover, smallCover } from './cover_look'
+import styles from './edit_user_cover_page.module.css'
+import { EditUserCoverPageState, growing } from './edit_user_cover_state'
+
+/** Begins as the profile's cover, and grows out of it. */
+export const EditUserCoverPage = page(EditUserCoverPageState, ({ state }) => {
+  const { user, args } = state
+  return (
+    <main
+      class={styles.page}
+      style={{ '--start': `${args.height}px`, transitionDuration: `${growing}ms` }}
+      data-closing={state.isClosing}
+      inert={state.isClosing}
+    >
+      <button class={styles.cover} aria-label="收起封面" onClick={() => state.close()}>
+        <BlurredPicture picture={smallCover(user)} blur={args.sigma}>
+          <CachedImage url={largeCover(user)} />
+        </BlurredPicture>
+      </button>
+      <div class={styles.actions} data-own={user.isLoginUser}>
+        {user.isLoginUser && (
+          <>
+            <button onClick={() => void state.takePhoto()}>拍照更换封面</button>
+            <button onClick={() => void state.choosePicture()}>选择图片更换封面</button>
+          </>
+        )}
+        <button onClick={() => void state.startDownload()}>保存封面</button>
+        <button onClick={() => state.close()}>返回</button>
+      </div>
+    </main>
+  )
+})

@@ -1,0 +1,109 @@
+import { useMemo } from 'preact/hooks'
+import type { Media } from '../../../model/chat'
+import { appNavigator } from '../../../navigation/navigator'
+import { formatTimeStampIgnoreYear } from '../../../utils/time_labels'
+import { AudioIconPainter } from '../../../widget/audio/audio_icon_painter'
+import { Header } from '../../../widget/avatars/header'
+import { CustomIcon } from '../../../widget/icons/custom_icon'
+import { IconType } from '../../../widget/icons/icon_type'
+import { LoadingView } from '../../../widget/loading_view'
+import { ListFooter, UserProfileListState, UserProfileTipView } from '../../../widget/state_views'
+import { EmojiText } from '../../../widget/text/emoji_text'
+import { nothingRecognised } from '../../../widget/text/whole_texts'
+import { BlurredPicture } from '../cover/blurred_picture'
+import { PlayIcon, Thumbnail } from '../thumbnail'
+import styles from './profile_post_list.module.css'
+import { postSummary, type ProfilePosts } from './profile_posts_state'
+import { QuoteMark } from './quote_mark'
+
+/** Somebody's posts, a line for each. */
+export const ProfilePostList = ({ posts, userId }: { posts: ProfilePosts; userId: string }) => (
+  <div class={styles.list}>
+    <ul aria-label="动态">
+      {posts.list.items.map(post => (
+        <PostRow key={post.id} post={post} />
+      ))}
+    </ul>
+    <ListEnd posts={posts} userId={userId} />
+  </div>
+)
+
+function ListEnd({ posts: { list, listState }, userId }: { posts: ProfilePosts; userId: string }) {
+  const { Loading, Visible } = UserProfileListState
+  if (listState !== Loading && listState !== Visible)
+    return <UserProfileTipView state={listState} userId={userId} />
+  if (list.isLoading)
+    return (
+      <div class={styles.loading}>
+        <LoadingView color="#0000004d" />
+      </div>
+    )
+  if (listState === Loading) return null
+  return <ListFooter isLoading={false} noMoreData={list.noMoreData} onTap={() => void list.loadMore()} />
+}
+
+const grey = 'var(--text-grey)'
+
+/** Drawn once, and again only for a new remark. */
+function PostRow({ post }: { post: Media }) {
+  const summary = postSummary(post)
+  const open = () => void appNavigator.push('/mediaDetail', { mediaId: post.id, albumIndex: 0 })
+  const play = () => void appNavigator.push('/mediaPlayer', { media: post, isFromFriend: false })
+  return useMemo(
+    () => (
+      <li class={styles.row}>
+        <button class={styles.post} onClick={open}>
+          <PostThumbnail post={post} />
+          <span class={styles.content}>
+            <span class={styles.summary}>
+              <QuoteMark />
+              {summary}
+            </span>
+            {post.audio && <VoiceStrip text={post.audio.asrContent} />}
+            <PostFacts post={post} />
+          </span>
+        </button>
+        <button class={styles.play} aria-label="播放动态" onClick={play}>
+          <PlayIcon size={14} color="#000" />
+        </button>
+      </li>
+    ),
+    [post, summary],
+  )
+}
+
+function PostThumbnail({ post: { video, albumPaths, user } }: { post: Media }) {
+  const picture = video?.coverMediumPath ?? albumPaths[0]?.mediumPath
+  if (picture !== undefined) return <Thumbnail url={picture} side={50} radius={4} isVideo={Boolean(video)} />
+  return (
+    <span class={styles.author}>
+      <BlurredPicture picture={user.avatarThumbnail} blur={5} />
+      <Header avatar={user.avatarThumbnail} size={25} borderColor="#fffc" />
+    </span>
+  )
+}
+
+const VoiceStrip = ({ text }: { text: string }) => (
+  <span class={styles.voice}>
+    <AudioIconPainter color="#000" width={14} />
+    <span>{text ? <EmojiText text={text} /> : <i>{nothingRecognised}</i>}</span>
+  </span>
+)
+
+const PostFacts = ({ post: { createdAt, totalLikeCount, totalChatCount } }: { post: Media }) => (
+  <span class={styles.facts}>
+    {formatTimeStampIgnoreYear(createdAt)}
+    {totalLikeCount > 0 && (
+      <span role="img" aria-label={`${totalLikeCount}个赞`}>
+        <CustomIcon iconType={IconType.Heart} iconWidth={14} iconColor={grey} strokeWidth={1.4} />
+        {totalLikeCount}
+      </span>
+    )}
+    {totalChatCount > 0 && (
+      <span role="img" aria-label={`${totalChatCount}条评论`}>
+        <AudioIconPainter color={grey} width={13} />
+        {totalChatCount}
+      </span>
+    )}
+  </span>
+)

@@ -1,0 +1,50 @@
+import type { Media } from '../../../model/chat'
+import type { User } from '../../../model/user'
+import type { AnyPageState } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
+import { HttpErrorResponse } from '../../../net/network'
+import type { MediasResponse } from '../../../net/response/media_responses'
+import { byScore, type PageSource } from '../../../widget/lists/page_sources'
+import { PagedList } from '../../../widget/lists/paged_list'
+import { UserProfileListState } from '../../../widget/state_views'
+
+/** Other failures leave the list as it was. */
+const failedStates: Partial<Record<number, UserProfileListState>> = {
+  [HttpErrorResponse.network.code]: UserProfileListState.Network,
+  [HttpErrorResponse.unexpected.code]: UserProfileListState.ServerError,
+  [HttpErrorResponse.dataStructure.code]: UserProfileListState.ServerError,
+}
+
+const noPosts: PageSource<Media> = () => Promise.resolve({ items: [], isLast: true, next: noPosts })
+
+const postsOf = ({ id }: User) =>
+  byScore(
+    lastScore => HttpApi.getUserMedias({ mediaUserId: id, lastScore }),
+    (reply: MediasResponse) => reply.medias.filter(post => !post.deletedAt),
+  )
+
+/** The posts of whom a profile shows, and what stands below them. */
+export class ProfilePosts {
+  listState = UserProfileListState.Loading
+  readonly list: PagedList<Media>
+
+  constructor(profile: AnyPageState & { user: User }) {
+    this.list = new PagedList<Media>(profile, {
+      source: () => (profile.user.isActive ? postsOf(profile.user) : noPosts)(),
+      idOf: post => post.id,
+      onPage: () => {
+        this.listState = this.list.isEmpty ? UserProfileListState.Empty : UserProfileListState.Visible
+      },
+      onFailure: ({ code }) => {
+        this.listState = failedStates[code] ?? this.listState
+      },
+    })
+  }
+}
+
+/** What a post is made of, in words: "张三发布了1段文字和2张图片". */
+export function postSummary({ user, content, audio, video, albumPaths }: Media): string {
+  const said = `${content ? '1段文字' : ''}${audio ? '1条语音' : ''}`
+  const shown = `${video ? '1条视频' : ''}${albumPaths.length ? `${albumPaths.length}张图片` : ''}`
+  return `${user.formatDisplayName}发布了${said}${said && shown && '和'}${shown}`
+}

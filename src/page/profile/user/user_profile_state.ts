@@ -1,0 +1,175 @@
+import { CollectionCache } from '../../../cache/collection_cache'
+import { StatusCache } from '../../../cache/status_cache'
+import { UserCache } from '../../../cache/user_cache'
+import { eventBus } from '../../../eventbus/event_bus'
+import {
+  FriendRemarkUpdateEvent,
+  UpdateUserInfoEvent,
+  UpdateUserProfileEvent,
+  UpdateUserStatusEvent,
+} from '../../../eventbus/events'
+import { setCollection } from '../../../manager/object_marks'
+import { account } from '../../../model/account'
+import type { AIStandInSetting } from '../../../model/ai_stand_in'
+import { ObjectType, RelationType } from '../../../model/enum/enums'
+import type { Status } from '../../../model/status'
+import { activeState, SimpleUser, User } from '../../../model/user'
+import { appNavigator } from '../../../navigation/navigator'
+import { PageState, state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { HttpApi } from '../../../net/http_api'
+import { showErrorSnackBar, showSnackBar } from '../../../utils/message'
+import { runBusy } from '../../../utils/run_busy'
+import { darkStatusBarMode, lightMode } from '../../../utils/system_bars'
+import { BottomMenuAction, showBottomMenu } from '../../../widget/dialogs/bottom_menu'
+import { addFriend } from '../../../widget/people/add_friend'
+import { coverBlur, hasCoverPicture } from '../cover/cover_look'
+import { profileMenu } from './profile_menu'
+import { ProfilePosts } from './profile_posts_state'
+
+/** A refresh is seen for this long after it has ended, however quick it was. */
+const refreshLingers = 1000
+
+/** A summary doesn't know the state of its account, which is in use until the server says otherwise. */
+const withState = (user: User, state: number) =>
+  user.state ? user : Object.assign(new User(), user, { state })
+
+export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
+  /** The argument at first, then the stored row, then what the server says. */
+  @state accessor user = new User()
+  @state accessor relation = RelationType.UnKnown
+  @state accessor isRefreshing = false
+  /** Why the account isn't in use. */
+  message = ''
+  standIn: AIStandInSetting | undefined
+  readonly posts: ProfilePosts = new ProfilePosts(this)
+  isChangingFriend = false
+  isCollecting = false
+  /** Counts what makes a load that is under way out of date. */
+  #changes = 0
+
+  override initState() {
+    darkStatusBarMode()
+    const { user } = this.args
+    // No editor writes the user table, so the signed-in user is known best in memory.
+    this.user = withState(user.isLoginUser ? account.loginUser! : user, activeState)
+    if (user.isLoginUser) this.relation = RelationType.LoginUser
+    this.listen(UpdateUserProfileEvent, () => {
+      if (!this.user.isLoginUser) return
+      this.#changes++
+      this.user = account.loginUser!
+    })
+    this.listen(FriendRemarkUpdateEvent, ({ userId }) => userId === user.id && this.redraw())
+    void this.#loadAll()
+  }
+
+  override didPushNext() {
+    lightMode()
+  }
+
+  override didPopNext() {
+    darkStatusBarMode()
+  }
+
+  override dispose() {
+    lightMode()
+  }
+
+  /** The variant that the 我 tab opens, with the user's own tools. */
+  get isOwnHome(): boolean {
+    return this.relation === RelationType.LoginUser && this.args.isFromHomePage === true
+  }
+
+  async startRefresh() {
+    await runBusy(this, 'isRefreshing', async () => {
+      await this.#loadAll()
+      await new Promise(done => setTimeout(done, refreshLingers))
+    })
+  }
+
+  /** `height` is how much of the cover is seen now. */
+  openCover(height: number) {
+    const { user } = this
+    if (hasCoverPicture(user))
+      void appNavigator.push('/editUserCover', { user, height, sigma: coverBlur(user) })
+  }
+
+  chatWithStandIn() {
+    const [chatUser] = SimpleUser.usersToSimpleUsers([this.user])
+    void appNavigator.push('/ai_stand_in_chat', { chatUser: chatUser!, sessionId: '' })
+  }
+
+  async addFriend() {
+    await runBusy(this, 'isChangingFriend', () =>
+      addFriend(this.user, () => {
+        showSnackBar(`你和${this.user.displayName}是好友了`)
+        if (this.mounted) void this.#loadUserProfile()
+      }),
+    )
+  }
+
+  async showBottomMenu() {
+    const isCollected = CollectionCache.isCollection(this.user.id, ObjectType.User)
+    const action = await showBottomMenu(profileMenu(this.user, this.relation, isCollected))
+    if (!action || !this.mounted) return
+    if (action === BottomMenuAction.RemarkUser)
+      await appNavigator.push('/editFriendRemark', { user: this.user })
+    else if (action === BottomMenuAction.DeleteUser)
+      await runBusy(this, 'isChangingFriend', () => this.#deleteFriend())
+    else await runBusy(this, 'isCollecting', () => this.#collect(!isCollected))
+  }
+
+  #collect(isWanted: boolean) {
+    return setCollection(this.user.id, ObjectType.User, isWanted, () =>
+      showErrorSnackBar(isWanted ? '收藏失败' : '取消收藏失败'),
+    )
+  }
+
+  async #deleteFriend() {
+    const isSameAccount = account.watch()
+    const reply = await HttpApi.deleteFriend({ deleteUserID: this.user.id })
+    if (!isSameAccount()) return
+    if (reply.code !== 0) return showErrorSnackBar('删除好友失败')
+    showSnackBar('已删除好友')
+    this.#changes++
+    this.relation = RelationType.Stranger
+    await UserCache.insertOrUpdateUser(this.user, RelationType.Stranger)
+  }
+
+  async #loadAll() {
+    await this.#loadUserProfile()
+    if (this.mounted) await this.posts.list.refresh()
+  }
+
+  async #loadUserProfile() {
+    const changes = ++this.#changes
+    const isSameAccount = account.watch()
+    const isWanted = () => changes === this.#changes && isSameAccount()
+    const { id, isLoginUser } = this.user
+    if (!isLoginUser) {
+      const [stored, isFriend] = await Promise.all([UserCache.queryUser(id), UserCache.isFriend(id)])
+      if (!isWanted()) return
+      if (stored) this.user = withState(stored, this.user.state)
+      this.relation = isFriend ? RelationType.Friend : RelationType.Stranger
+    }
+    const reply = await HttpApi.getUserProfile({ friendId: id })
+    if (reply.code !== 0 || !isWanted()) return
+    const { user, isFriend, message, aiStandInSetting, status } = reply
+    this.message = message
+    this.standIn = aiStandInSetting
+    this.user = user
+    if (!isLoginUser) this.relation = isFriend ? RelationType.Friend : RelationType.Stranger
+    void updateUserCache(user, this.relation, status)
+  }
+}
+
+/** Stores what the server said, and tells the other screens. */
+async function updateUserCache(user: User, relation: RelationType, status: Status | undefined) {
+  const isSameAccount = account.watch()
+  await UserCache.insertOrUpdateUser(user, relation)
+  if (!isSameAccount()) return
+  eventBus.fire(new UpdateUserInfoEvent(user))
+  if (!status) return
+  await StatusCache.insertOrUpdateStatus([status])
+  if (isSameAccount()) eventBus.fire(new UpdateUserStatusEvent([user.id]))
+}
