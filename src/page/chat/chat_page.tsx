@@ -28,7 +28,7 @@ export const ChatPage = page(ChatPageState, ({ state }) => {
       <ChatTitleBar state={state} />
       <div class={styles.listArea}>
         <ChatScroller<ChatData>
-          ref={state.attachList}
+          attach={list => (state.list = list)}
           label="聊天记录"
           rows={timeline.rows}
           keyOf={rowKey}

@@ -58,7 +58,7 @@ async function open(session = withLi()) {
     topRow: async () => screen.timeline.rows.at(-10),
     hasReached: (row: ChatData) => screen.timeline.rows.slice(-9).some(({ rowId }) => rowId === row.rowId),
   }
-  screen.attachList(list)
+  screen.list = list
   await vi.waitUntil(() => asked.some(({ path }) => path === topicCheck))
   await delivered()
   return { screen, list, tips: screen.tips, shown: () => outline(screen.timeline.rows).join(' ') }

@@ -57,6 +57,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
   topicMode!: TopicMode
   readonly tips: UnreadTips = new UnreadTips(this)
   readonly selection = new Selection(() => this.redraw())
+  /** Set by the view. */
   list: ListControl<ChatData> | null = null
   #isCovered = false
   #groupLooks = ''
@@ -119,9 +120,6 @@ export class ChatPageState extends PageState<{ session: Session }> {
   override dispose() {
     AudioPlayerManager.stop()
   }
-
-  /** For the view. */
-  readonly attachList = (list: ListControl<ChatData> | null) => void (this.list = list)
 
   sendText(text: string) {
     return addTextChat(this.session, text, this.#showOwn)

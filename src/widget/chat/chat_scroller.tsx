@@ -43,6 +43,8 @@ interface ChatScrollerProps<Row> {
   footer?: ComponentChildren
   class?: string
   label: string
+  /** Is given the list when it is first drawn, and `null` when it has gone. */
+  attach?: (list: ListControl<Row> | null) => void
   /** The first or the last row is near, also in a list too short to scroll. Called again and again while it is. */
   onNearTop?: () => void
   onNearEnd?: () => void
@@ -54,7 +56,7 @@ interface ChatScrollerProps<Row> {
 
 /**
  * A list of messages that opens at its end and draws only the rows near the view. Whatever is added or removed, what
- * is in view stays where it is; whoever wants to see new rows says so, through the `ref`.
+ * is in view stays where it is; whoever wants to see new rows says so, through `attach`.
  */
 export class ChatScroller<Row> extends Component<ChatScrollerProps<Row>> implements ListControl<Row> {
   readonly #scroller = createRef<HTMLDivElement>()
@@ -92,6 +94,7 @@ export class ChatScroller<Row> extends Component<ChatScrollerProps<Row>> impleme
   }
 
   override componentDidMount() {
+    this.props.attach?.(this)
     this.#fillSoon()
   }
 
@@ -112,6 +115,7 @@ export class ChatScroller<Row> extends Component<ChatScrollerProps<Row>> impleme
   }
 
   override componentWillUnmount() {
+    this.props.attach?.(null)
     cancelAnimationFrame(this.#fillFrame)
     this.#move = undefined
   }
