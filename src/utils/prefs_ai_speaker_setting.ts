@@ -27,6 +27,9 @@ let current: { json: string; speaker?: AISpeaker } = { json: '' }
 /** A voice that the server is waking; the result arrives by push. */
 let pending: { initRequestId: string; speaker: AISpeaker; isCurrent: () => boolean } | undefined
 
+/** The last result that nobody waited for: it may have overtaken the reply that names it. */
+let earlyResult: UseSpeakerInitResultEvent | undefined
+
 /** The AI voice in which the user's texts are spoken. */
 export const PrefsAISpeakerSetting = {
   /**
@@ -34,6 +37,9 @@ export const PrefsAISpeakerSetting = {
    * dialogs from outside a screen.
    */
   openWakeUpDialog: async (_speakerId: string): Promise<void> => {},
+
+  /** The voice that was last asked for, once it is awake: it can be faster than its dialog. */
+  wokenSpeakerId: '',
 
   get currentSpeaker(): AISpeaker | undefined {
     const json = PreferenceData.aiSpeaker.getValue()
@@ -70,7 +76,10 @@ export const PrefsAISpeakerSetting = {
     }
     const { initRequestId } = reply
     pending = initRequestId ? { initRequestId, speaker, isCurrent } : undefined
-    if (pending) await PrefsAISpeakerSetting.openWakeUpDialog(speaker.speakerId)
+    if (!pending) return reply
+    PrefsAISpeakerSetting.wokenSpeakerId = ''
+    if (earlyResult?.result.initRequestId === initRequestId) eventBus.fire(earlyResult)
+    await PrefsAISpeakerSetting.openWakeUpDialog(speaker.speakerId)
     return reply
   },
 }
@@ -80,10 +89,15 @@ function change(speaker: AISpeaker) {
   eventBus.fire(new ChangeSpeakerEvent(speaker))
 }
 
-eventBus.on(UseSpeakerInitResultEvent, ({ result: { initRequestId, error } }) => {
-  if (!pending?.isCurrent() || pending.initRequestId !== initRequestId) return
+eventBus.on(UseSpeakerInitResultEvent, event => {
+  const { initRequestId, error } = event.result
+  if (!pending?.isCurrent() || pending.initRequestId !== initRequestId) {
+    earlyResult = event
+    return
+  }
   const { speaker } = pending
   pending = undefined
-  if (error) showToast(error)
-  else change(speaker)
+  if (error) return showToast(error)
+  PrefsAISpeakerSetting.wokenSpeakerId = speaker.speakerId
+  change(speaker)
 })

@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { eventBus } from '../../eventbus/event_bus'
 import { ChangeSpeakerEvent, StopAISpeakerTTSCloneEvent } from '../../eventbus/events'
 import { after } from '../../utils/after'
+import { PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
 import { DialogActionButton } from '../bars'
 import { page, PageState, state } from '../../navigation/page_state'
 import styles from './waiting_dialogs.module.css'
@@ -48,6 +49,7 @@ export class RobotWakeUpState extends WaitingState<{ speakerId: string }> {
     this.listen(ChangeSpeakerEvent, ({ speaker }) => {
       if (speaker.speakerId === this.args.speakerId) this.pop()
     })
+    if (PrefsAISpeakerSetting.wokenSpeakerId === this.args.speakerId) this.pop()
   }
 
   close() {

@@ -13,6 +13,7 @@ import { signInByCode } from '../../testing/sign_in'
 import { installMessenger } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
 import { PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
+import { RobotWakeUpState } from '../audio/waiting_dialogs'
 import { AISpeakerAudiosState } from './ai_speaker_audios_state'
 import { type TtsSenderArgs, TtsSenderDialogState } from './tts_sender_state'
 
@@ -163,6 +164,16 @@ test('a sleeping voice is woken and then speaks; another voice drops what it sai
   await expect.poll(() => dialog.preview?.audio.asrContent).toBe('你好')
   await PrefsAISpeakerSetting.switchAISpeaker(speakers[0]!)
   await expect.poll(() => dialog.preview).toBeUndefined()
+})
+
+test('a voice that wakes before the reply and before its dialog leaves nobody waiting', async () => {
+  await app.server.reply({ path: '/speaker/use_spk', performs: true, delayMs: 500 })
+  open({ speaker: speakers[2] })
+  void convert('你好')
+  await expect.poll(() => dialog.preview?.audio.asrContent).toBe('你好')
+  const pop = vi.fn<() => void>()
+  new RobotWakeUpState().start({ speakerId: speakers[2]!.id }, pop).end()
+  expect(pop).toHaveBeenCalledOnce()
 })
 
 test.each([

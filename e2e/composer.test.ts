@@ -1,0 +1,122 @@
+import { readFile } from 'node:fs/promises'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { AudioType } from '../src/model/enum/enums'
+import { button, says, screen, soundsPlayed, useApp } from './app'
+
+const app = useApp()
+
+const chat = (page: Page) => screen(page, '/chat')
+const field = (page: Page) => page.getByRole('dialog').getByRole('textbox')
+const lastRequest = async (path: string) => (await app.controls.log('request', path)).at(-1)?.body
+
+async function openConversation(page: Page, name: string) {
+  await page.getByRole('group', { name }).first().tap()
+  await chat(page).waitFor()
+}
+
+/** Opens a composer, whose field takes the keyboard by itself. */
+async function openComposer(page: Page, name: string) {
+  await button(page, name).tap()
+  await field(page).and(page.locator(':focus')).waitFor()
+}
+
+/** A new user with an AI voice in use, which still sleeps. */
+async function userWithVoice() {
+  const user = await app.controls.newUser()
+  const { officialSpeakers } = await app.controls.as<{ officialSpeakers: { id: string; name: string }[] }>(
+    user.id,
+    '/speaker/get_head_spks',
+  )
+  const speaker = officialSpeakers[0]!
+  await app.controls.as(user.id, '/speaker/switch_spk', { speakerId: speaker.id })
+  return { ...(await app.openSignedIn(user)), speaker }
+}
+
+test('a text with emoji reaches 意见反馈; offline its row fails', async () => {
+  const { page, context } = await app.newUser()
+  await openConversation(page, '意见反馈')
+  await openComposer(page, '输入文字')
+  await page.keyboard.insertText('很好用')
+  await page.keyboard.press('ArrowLeft')
+  await button(page, '表情').tap()
+  await button(page, '哈哈').tap()
+  await button(page, '我爱你').tap()
+  await button(page, '表情').tap()
+  await page.keyboard.insertText('真')
+  await button(page, '发送').tap()
+  await chat(page).getByAltText('[我爱你]').waitFor()
+  await expect
+    .poll(() => lastRequest('/chat/add_text_chat'))
+    .toMatchObject({ text: '很好[哈哈][我爱你]真用' })
+
+  await openComposer(page, '输入文字')
+  await page.keyboard.insertText('不要了')
+  await page.touchscreen.tap(180, 300)
+  await field(page).waitFor({ state: 'detached' })
+
+  await context.setOffline(true)
+  await openComposer(page, '输入文字')
+  await page.keyboard.insertText('还在吗')
+  await button(page, '发送').tap()
+  await chat(page).getByRole('img', { name: '发送失败' }).waitFor()
+  expect(await chat(page).getByText('还在吗').count()).toBe(1)
+  expect(await chat(page).getByText('不要了').count()).toBe(0)
+})
+
+test('a text wakes the AI voice, is heard, saved and sent; then a phrase is', async () => {
+  const { page, speaker } = await userWithVoice()
+  await openConversation(page, '李小雨')
+  await openComposer(page, '输入文字生成AI语音')
+  await button(page, `AI机器人:${speaker.name}`).waitFor()
+  await page.keyboard.insertText('周六一起去爬山吧')
+  await button(page, '发送').tap()
+  await says(page, '请将文字转语音或选择AI常用语')
+
+  await button(page, '文字转AI语音').tap()
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^语音，/ })
+    .tap()
+  expect(await lastRequest('/speaker/use_spk')).toMatchObject({ speakerId: speaker.id })
+  await expect.poll(() => soundsPlayed(page)).toMatchObject([{ kind: 'audio' }])
+
+  await page.getByRole('dialog').getByRole('button', { name: '更多' }).tap()
+  const download = page.waitForEvent('download')
+  await page.getByRole('menuitem', { name: '下载语音' }).tap()
+  const file = await download
+  await says(page, `语音存储在${file.suggestedFilename()}`)
+  expect((await readFile(await file.path())).subarray(0, 4).toString()).toBe('RIFF')
+
+  await button(page, '发送').tap()
+  await chat(page).getByText('周六一起去爬山吧').waitFor()
+  await expect
+    .poll(() => lastRequest('/chat/add_ai_audio_chat'))
+    .toMatchObject({ audioType: AudioType.AIClone })
+
+  await openComposer(page, '输入文字生成AI语音')
+  await page.getByRole('group', { name: 'AI常用语' }).getByText('我马上就到。').tap()
+  await button(page, '发送').tap()
+  await chat(page).getByText('我马上就到。').waitFor()
+  await expect
+    .poll(() => lastRequest('/chat/add_ai_audio_chat'))
+    .toMatchObject({ audioType: AudioType.AICommon, speakerId: speaker.id })
+  expect(await chat(page).getByRole('img', { name: '发送失败' }).count()).toBe(0)
+})
+
+test('in a group, "@" offers the members, and writing goes on afterwards', async () => {
+  const { page } = await app.newUser()
+  await openConversation(page, '饭搭子')
+  await openComposer(page, '输入文字生成AI语音')
+  await page.keyboard.type('hi@')
+  await screen(page, '/at_chat_group_user_selector').waitFor()
+  await page.goBack()
+  await field(page).and(page.locator(':focus')).waitFor()
+  await page.keyboard.insertText('大家')
+  expect(await field(page).textContent()).toBe('hi@大家')
+
+  await button(page, '文字转AI语音').tap()
+  await says(page, '请选择AI语音机器人')
+  await button(page, 'AI机器人:未选择').tap()
+  await screen(page, '/ai_speaker_list').waitFor()
+})
