@@ -77,7 +77,7 @@ test('a picker waits for the first download however it ends, and a failed one is
   phone.setOnline(false)
   phone.setOnline(true)
   await expect.poll(() => UserCache.isSyncingFriends).toBe(true)
-  answer({ friends: [...named('张三'), { id: 'service', name: '意见反馈', userType: 2 }] })
+  answer({ users: [...named('张三'), { id: 'service', name: '意见反馈', userType: 2 }] })
   await expect.poll(() => texts(picker.people)).toEqual(['Z', '张三'])
   picker.end()
 })
