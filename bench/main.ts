@@ -2,6 +2,7 @@ import { chromium } from 'playwright-core'
 import { findChromium } from '../scripts/setup.mjs'
 import { measureData } from './data'
 import type { Figure } from './figure'
+import { measureFriends } from './friends'
 import { measureIcons } from './icons'
 import { measureScreens } from './screens'
 
@@ -21,6 +22,7 @@ async function onPage(url: string, measure: typeof measureIcons): Promise<Figure
 const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   data: measureData,
   screens: measureScreens,
+  friends: measureFriends,
   icons: url => onPage(`${url}/gallery/`, measureIcons),
 }
 

@@ -15,7 +15,7 @@ interface Role extends Partial<Profile> {
 }
 
 /** The same from reset to reset, and as long as any other id. */
-const demoId = (account: string) => `demo${account}`.padEnd(idLength, '0')
+export const demoId = (account: string) => `demo${account}`.padEnd(idLength, '0')
 const idOf = ({ account }: Role) => demoId(account)
 
 const places = { area: '北京市', district: '朝阳区' }
@@ -128,7 +128,7 @@ const neighbours: Role[] = (
 
 const joinedDaysAgo = 400
 
-function cast(tools: Tools, { account, look, cover, needVerify = false, ...role }: Role) {
+export function cast(tools: Tools, { account, look, cover, needVerify = false, ...role }: Role) {
   const profile = { id: demoId(account), ...role }
   const createdAt = tools.now - joinedDaysAgo * 24 * 3600
   if (look) {

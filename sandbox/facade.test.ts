@@ -54,7 +54,7 @@ test('the app can read every reply about people and the account', async () => {
   const { group } = await read(HttpApi.addGroupAndMembers(members))
   await read(HttpApi.updateGroup({ ...members, groupId: group.id }))
   await read(HttpApi.getGroupMembers({ groupId: group.id, memberIds: [friendId] }))
-  expect((await read(HttpApi.getGroupsWithMembers())).groups).toHaveLength(1)
+  expect((await read(HttpApi.getGroupsWithMembers())).groups.at(-1)).toMatchObject({ name: '家人' })
   await read(HttpApi.deleteGroup({ groupId: group.id }))
 
   const { url } = await read(HttpApi.getUserProfileUrl({ userId: id }))

@@ -44,7 +44,7 @@ test('a new account has friends, once it has a name also groups and messages, an
   ben.listen()
   expect(anna.user).toMatchObject({ name: '', userType: 1, state: 1 })
   const { users, remarks } = await ben.call<{ users: JsonMap[]; remarks: JsonMap }>('/friend/get_friends')
-  expect(users).toHaveLength(10)
+  expect(users).toHaveLength(12)
   expect(users.map(user => user.id)).toContain(anna.id)
   expect(Object.values(remarks)).toEqual(['鹏哥'])
 

@@ -21,6 +21,7 @@ import './actor'
 import './stand_in'
 // What the demo people do and have done.
 import '../demo_cast'
+import '../demo_friends'
 import '../demo_posts'
 import '../demo_collections'
 import '../demo_ai'

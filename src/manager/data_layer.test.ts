@@ -84,7 +84,7 @@ async function expectAllAcknowledged() {
 
 test('signing in brings what the server keeps and what has waited', async () => {
   const friends = await UserCache.getFriends({ isIgnoreAdmin: true, isIgnoreLoginUser: true })
-  expect(friends).toHaveLength(8)
+  expect(friends).toHaveLength(10)
   expect(friends.find(({ name }) => name === '王大鹏')!.displayName).toBe('鹏哥')
   expect(account.doNotDisturbIds).toHaveLength(1)
   await soon(async () => {

@@ -49,7 +49,7 @@ export const homeTabs: Record<PageType, HomeTab> = {
   [PageType.Friend]: {
     label: '好友',
     iconType: IconType.Friend,
-    load: () => notReady('好友'),
+    load: async () => tab((await import('../friend/friend_list_page')).FriendTab, undefined),
   },
   [PageType.Me]: {
     label: '我',

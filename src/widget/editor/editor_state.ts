@@ -18,12 +18,14 @@ export abstract class EditorState<Args, Result = void> extends PageState<Args, R
   protected async send<View>(
     request: () => Promise<Reply<View>>,
     keep: (reply: View) => Result | Promise<Result>,
+    /** Said in place of the server's reason. */
+    refusalText?: string,
   ) {
     await runBusy(this, 'isBusy', async () => {
       const isSameAccount = account.watch()
       const reply = await request()
       if (!isSameAccount()) return
-      if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+      if (reply.code !== 0) return showErrorSnackBar(refusalText ?? reply.msg)
       const result = await keep(reply as View)
       if (this.mounted) this.pop(result)
     })

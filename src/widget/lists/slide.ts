@@ -73,6 +73,11 @@ export class Slide {
     this.#show(Math.min(1, Math.max(0, drag.startRatio - sideways / this.paneWidth)))
   }
 
+  /** Or Chromium takes a quick swipe for a fling, and the next tap for the touch that stops it. */
+  keepTouch = (event: TouchEvent) => {
+    if (this.#drag?.isMoving && event.cancelable) event.preventDefault()
+  }
+
   release = (event: PointerEvent) => {
     const drag = this.#drag
     if (!drag || !event.isPrimary) return

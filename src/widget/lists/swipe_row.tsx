@@ -43,6 +43,7 @@ export function SwipeRow({ label, actions, paneWidth, fades, children }: SwipeRo
         class={styles.moved}
         onPointerDown={slide.press}
         onPointerMove={slide.move}
+        onTouchMove={slide.keepTouch}
         onPointerUp={slide.release}
         onPointerCancel={slide.release}
         onClickCapture={slide.click}

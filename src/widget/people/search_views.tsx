@@ -13,6 +13,11 @@ export function hideKeyboard() {
   if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
 }
 
+/** For a click: at the touch's beginning, the page would change its size under the finger. */
+export function hideKeyboardBesideField({ target }: Event) {
+  if (!(target as Element).closest('label')) hideKeyboard()
+}
+
 /** The page grows by more than this when the keyboard closes, and by less when the keyboard only changes its height. */
 const leastKeyboardHeight = 150
 
@@ -98,11 +103,7 @@ export function SearchFrame(props: SearchFrameProps) {
   const { search, row, rowHeight = pageHeights.contactItemHeight } = props
   const isSearching = search.text !== '' && !props.hidesResults
   return (
-    <div
-      class={styles.frame}
-      data-searching={isSearching}
-      onClick={({ target }) => (target as Element).closest('label') ?? hideKeyboard()}
-    >
+    <div class={styles.frame} data-searching={isSearching} onClick={hideKeyboardBesideField}>
       <div class={styles.covered}>{props.children}</div>
       {isSearching && (
         <section class={styles.results} aria-label="搜索结果" onTouchMove={hideKeyboard}>

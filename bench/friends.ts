@@ -1,0 +1,79 @@
+import type { Locator, Page } from 'playwright-core'
+import { button, homeBar, screen } from '../e2e/steps'
+import { type Figure, median, milliseconds } from './figure'
+import { onSlowPhone } from './slow_phone'
+
+const rounds = 5
+
+/** The friends' tab, and the picker over the same people. */
+export function measureFriends(): Promise<Figure[]> {
+  return onSlowPhone({ friends: 2000 }, async ({ page }) => {
+    const openings: number[] = []
+    while (openings.length < rounds) {
+      await page.reload()
+      await homeBar(page).waitFor()
+      await page.waitForLoadState('networkidle')
+      openings.push(await timeUntil(button(page, '好友'), 'main h2'))
+    }
+    const frames = await framesPerSecond(page)
+
+    await button(page, '分组').tap()
+    await button(page, '添加分组').tap()
+    const picker = '[data-route="/friendsSelector"]'
+    const pickerOpening = await timeUntil(button(page, '添加分组成员'), `${picker} h2`)
+    const ticks: number[] = []
+    while (ticks.length < rounds) {
+      const ticked = `${picker} :nth-child(${ticks.length + 2}) > * > [aria-checked="true"]`
+      ticks.push(
+        await timeUntil(screen(page, '/friendsSelector').getByRole('checkbox').nth(ticks.length), ticked),
+      )
+    }
+    return [
+      {
+        figure: 'the tab of 2,000 friends, tap to rows',
+        value: milliseconds(median(openings)),
+        goal: 'at most 200 ms',
+      },
+      {
+        figure: 'scrolling it by 30 units a frame',
+        value: `${Math.round(frames)} frames/s`,
+        goal: '60 frames/s',
+      },
+      {
+        figure: 'a picker of 2,000, tap to rows',
+        value: milliseconds(pickerOpening),
+        goal: 'at most 200 ms',
+      },
+      { figure: 'a tick in it', value: milliseconds(median(ticks)), goal: 'at most 50 ms' },
+    ]
+  })
+}
+
+/** From a click to the end of the first frame that has such an element. */
+async function timeUntil(target: Locator, selector: string): Promise<number> {
+  await target.tap({ trial: true })
+  return target.evaluate(async (element: HTMLElement, wanted) => {
+    const start = performance.now()
+    element.click()
+    do await new Promise(requestAnimationFrame)
+    while (!document.querySelector(`:is(${wanted}):not([inert] *)`))
+    await new Promise(resolve => setTimeout(resolve))
+    return performance.now() - start
+  }, selector)
+}
+
+function framesPerSecond(page: Page): Promise<number> {
+  return page.getByRole('heading', { name: 'A', exact: true }).evaluate(async letter => {
+    let scroller = letter.parentElement!
+    while (getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement!
+    const frames = 180
+    const start = performance.now()
+    for (let frame = 0; frame < frames; frame++) {
+      scroller.scrollTop += 30
+      await new Promise(requestAnimationFrame)
+    }
+    const seconds = (performance.now() - start) / 1000
+    scroller.scrollTop = 0
+    return frames / seconds
+  })
+}

@@ -1,0 +1,192 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { GroupCache } from '../../cache/group_cache'
+import { UserCache } from '../../cache/user_cache'
+import { eventBus } from '../../eventbus/event_bus'
+import { HomePageChangeEvent } from '../../eventbus/events'
+import { PageType } from '../../model/enum/app_state'
+import { RelationType } from '../../model/enum/enums'
+import { Group } from '../../model/group'
+import type { JsonMap } from '../../model/json'
+import { SimpleUser, User } from '../../model/user'
+import { appNavigator } from '../../navigation/navigator'
+import type { AnyPageState } from '../../navigation/page_state'
+import { BaseResponse } from '../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../testing/account'
+import { installMessenger } from '../../utils/message'
+import { EditFriendRemarkPageState } from './edit_friend_remark_state'
+import { FriendTabState } from './friend_list_page_state'
+import { AddGroupPageState, EditGroupPageState } from './groups/group_editor_states'
+import { GroupListPageState, GroupsSelectorState } from './groups/group_list_states'
+import { FriendChatSelectorState, FriendsSelectorState } from './selector_states'
+
+const refusal = new BaseResponse(6000, '不行')
+const person = (id: string) => SimpleUser.of({ id, name: id })
+const user = (id: string) => User.fromSimpleUser(person(id))
+const groupOf = (id: string, memberIds: string[] = []) => Group.of({ id, name: id, memberIds })
+const ids = (records: { id: string }[]) => records.map(({ id }) => id)
+const listed = ({ people }: FriendTabState | AddGroupPageState) =>
+  people.rows.map(({ data }) => (data instanceof User ? data.displayName : data)).join(' ')
+
+const opened: AnyPageState[] = []
+let said: string[]
+let popped: unknown[]
+
+function open<State extends AnyPageState>(StateClass: new () => State, args: State['args']): State {
+  const made = new StateClass().start(args, result => popped.push(result))
+  opened.push(made)
+  return made
+}
+
+beforeEach(async () => {
+  await newPhone()
+  await signIn('me')
+  said = []
+  popped = []
+  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+})
+
+afterEach(() => {
+  for (const state of opened.splice(0)) state.end()
+  vi.restoreAllMocks()
+})
+
+test('after a failed download the tab stops waiting, and asks again when it is shown', async () => {
+  const answers: Record<string, unknown> = { '/friend/get_friends': refusal }
+  answerRequests(answers)
+  const tab = open(FriendTabState, undefined)
+  expect(tab.isWaiting).toBe(true)
+  await expect.poll(() => tab.isWaiting).toBe(false)
+
+  answers['/friend/get_friends'] = { users: [person('张三')] }
+  eventBus.fire(new HomePageChangeEvent(PageType.Friend))
+  await expect.poll(() => listed(tab)).toBe('M me Z 张三')
+})
+
+test('a remark files a friend anew, a refused one changes nothing, and an empty one brings the name back', async () => {
+  const answers: Record<string, unknown> = { '/friend/get_friends': { users: [person('张三')] } }
+  answerRequests(answers)
+  const tab = open(FriendTabState, undefined)
+  const save = (text: string, answer: unknown) => {
+    answers['/friend/remark_friend'] = answer
+    return Object.assign(open(EditFriendRemarkPageState, { user: user('张三') }), { text }).finish()
+  }
+  await save('阿三', {})
+  await expect.poll(() => listed(tab)).toBe('A 阿三 M me')
+  await save('老张', refusal)
+  expect([said, popped.length]).toEqual([['不行'], 1])
+  expect(open(EditFriendRemarkPageState, { user: user('张三') }).text).toBe('阿三')
+  await save('', {})
+  await expect.poll(() => listed(tab)).toBe('M me Z 张三')
+})
+
+test.each([
+  { skip: false, taps: ['a', 'c', 'a'], result: [['gone', 'c', 'a']] },
+  { skip: false, taps: ['a', 'gone'], result: [] },
+  { skip: true, taps: ['c'], result: [['c']] },
+  { skip: true, taps: [], result: [] },
+])('the friends selector gives what is ticked, never nothing: %j', ({ skip, taps, result }) => {
+  const selectedUserIds = ['a', 'gone']
+  const selector = open(FriendsSelectorState, {
+    selectedUserIds,
+    skipSelectedUserIds: skip,
+    title: '',
+    actionText: '',
+  })
+  expect([selector.isLocked(user('a'), false), selector.isLocked(user('a'), true)]).toEqual([skip, false])
+  for (const id of taps) selector.tap(user(id))
+  selector.confirm()
+  expect(popped).toEqual(result)
+  expect(selectedUserIds).toEqual(['a', 'gone'])
+})
+
+test('the chat selector gives way to the conversation', () => {
+  const replace = vi.spyOn(appNavigator, 'pushReplacement').mockResolvedValue(undefined)
+  const selector = open(FriendChatSelectorState, undefined)
+  selector.tap(user('张三'))
+  expect(replace.mock.calls).toMatchObject([[selector, '/chat', { session: { sessionId: '张三' } }]])
+})
+
+test('a deleted group goes at once, and comes back as the last when the server refuses', async () => {
+  const [first, second] = [groupOf('同事'), groupOf('家人')]
+  for (const group of [first, second]) await GroupCache.addGroup(group)
+  answerRequests({ '/group/delete_group': ({ groupId }: JsonMap) => (groupId === '同事' ? refusal : {}) })
+  const list = open(GroupListPageState, undefined)
+  await expect.poll(() => list.isLoaded).toBe(true)
+
+  const deleting = list.deleteGroup(first)
+  expect(ids(list.groups)).toEqual(['家人'])
+  await deleting
+  expect([ids(list.groups), said]).toEqual([['家人', '同事'], ['删除分组同事失败']])
+  await list.deleteGroup(second)
+  expect(ids(await GroupCache.getGroups())).toEqual(['同事'])
+})
+
+test('the groups selector keeps an edited group ticked and a new one unticked', async () => {
+  await GroupCache.addGroup(groupOf('a'))
+  const selector = open(GroupsSelectorState, { selectedGroupIds: ['gone'] })
+  await expect.poll(() => selector.isLoaded).toBe(true)
+  selector.toggle(groupOf('a'))
+  vi.spyOn(appNavigator, 'push')
+    .mockResolvedValueOnce(groupOf('b'))
+    .mockResolvedValueOnce(groupOf('a', ['x']))
+  await selector.addGroup()
+  await selector.editGroup(groupOf('a'))
+  selector.confirm()
+  expect(selector.groups).toEqual([groupOf('a', ['x']), groupOf('b')])
+  expect(popped).toEqual([['gone', 'a']])
+})
+
+test('a new group needs a name, is sent once for two taps, and can be sent again after a refusal', async () => {
+  await UserCache.insertOrUpdateSimpleUsers([person('张三')], { relationship: RelationType.Friend })
+  const answers: Record<string, unknown> = { '/group/add_group_and_members': refusal }
+  const asked = answerRequests(answers)
+  const editor = open(AddGroupPageState, undefined)
+  vi.spyOn(appNavigator, 'push').mockResolvedValue(['张三', 'stranger'])
+  await editor.chooseMembers()
+  expect(listed(editor)).toBe('Z 张三')
+  await editor.finish()
+  editor.text = ' '
+  await Promise.all([editor.finish(), editor.finish()])
+  expect(asked.map(({ body }) => body)).toEqual([{ groupName: ' ', memberIds: ['张三', 'stranger'] }])
+  expect([said, popped]).toEqual([['创建失败'], []])
+
+  answers['/group/add_group_and_members'] = { group: groupOf('new') }
+  await editor.finish()
+  expect([popped, await GroupCache.getGroups()]).toEqual([[groupOf('new')], [groupOf('new')]])
+})
+
+test('unknown members come five at a time, a failed batch comes again, and those fetched are kept', async () => {
+  const memberIds = Array.from('abcdefghijkl')
+  const asked = answerRequests({
+    '/group/get_group_members': (body: { memberIds: string[] }) =>
+      asked.length === 3 ? refusal : { users: body.memberIds.map(person) },
+  })
+  const editor = open(EditGroupPageState, { group: groupOf('group', memberIds) })
+  await expect.poll(() => editor.members.length === 5 && !editor.missing!.isLoading).toBe(true)
+  for (let taps = 0; taps < 4; taps++) await editor.missing!.loadBatch()
+  expect(ids(editor.members)).toEqual(memberIds)
+
+  await editor.removeMember('f')
+  expect(ids(editor.members).join('')).toBe('abcdeghijkl')
+  expect(asked.map(({ body }) => (body.memberIds as string[]).join(''))).toEqual([
+    'abcde',
+    'fghij',
+    'kl',
+    'kl',
+  ])
+})
+
+test('a batch that comes after its member was removed shows nobody twice, and not the removed one', async () => {
+  const waiting: (() => void)[] = []
+  answerRequests({
+    '/group/get_group_members': (body: { memberIds: string[] }) =>
+      new Promise(resolve => waiting.push(() => resolve({ users: body.memberIds.map(person) }))),
+  })
+  const editor = open(EditGroupPageState, { group: groupOf('group', ['a', 'b']) })
+  await expect.poll(() => waiting.length).toBe(1)
+  await editor.removeMember('a')
+  await expect.poll(() => waiting.length).toBe(2)
+  for (const answer of waiting) answer()
+  await expect.poll(() => editor.missing!.isLoading).toBe(false)
+  expect(ids(editor.members)).toEqual(['b'])
+})

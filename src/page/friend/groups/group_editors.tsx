@@ -1,0 +1,103 @@
+import type { ComponentChildren } from 'preact'
+import { type SimpleUser, User } from '../../../model/user'
+import { appNavigator } from '../../../navigation/navigator'
+import { page } from '../../../navigation/page_state'
+import { AppBar, Next, TextButton } from '../../../widget/bars'
+import { SwipeRow } from '../../../widget/lists/swipe_row'
+import { VirtualRows } from '../../../widget/lists/virtual_lists'
+import { AddFriendButton } from '../../../widget/people/add_friend_button'
+import { LetterList } from '../../../widget/people/letter_list'
+import { pageHeights } from '../../../widget/people/letter_rows'
+import { PersonRow } from '../../../widget/people/person_row'
+import { hideKeyboard, hideKeyboardBesideField } from '../../../widget/people/search_views'
+import { ListFooter } from '../../../widget/state_views'
+import { TipText } from '../../../widget/tips'
+import { EntryRow } from '../entry_row'
+import frame from '../friend.module.css'
+import { AddGroupPageState, EditGroupPageState } from './group_editor_states'
+import styles from './groups.module.css'
+
+interface EditorProps {
+  state: AddGroupPageState | EditGroupPageState
+}
+
+const Frame = ({ state, title, children }: EditorProps & { title: string; children: ComponentChildren }) => (
+  <main class={frame.page} aria-busy={state.isBusy} onClick={hideKeyboardBesideField}>
+    <AppBar
+      leading={<TextButton text="取消" onTap={() => state.pop()} />}
+      leadingWidth={66}
+      title={title}
+      actions={<Next text="完成" isReady={state.text !== ''} onTap={() => void state.finish()} />}
+    />
+    {children}
+  </main>
+)
+
+/** What stands above the members. */
+const Head = ({ state }: EditorProps) => (
+  <>
+    <TipText text="分组名称" />
+    <label class={styles.name}>
+      <input
+        aria-label="分组名称"
+        placeholder="请填写..."
+        enterKeyHint="done"
+        value={state.text}
+        onInput={event => (state.text = event.currentTarget.value)}
+        onKeyDown={event => event.key === 'Enter' && !event.isComposing && hideKeyboard()}
+      />
+    </label>
+    <TipText text={`分组成员(${state.memberIds.length})`} />
+    <EntryRow text="添加分组成员" onTap={() => void state.chooseMembers()} />
+  </>
+)
+
+interface MemberProps extends EditorProps {
+  user: User | SimpleUser
+  trailing?: ComponentChildren
+}
+
+function Member({ state, user, trailing }: MemberProps) {
+  const openProfile = () =>
+    void appNavigator.push('/user_profile', { user: user instanceof User ? user : User.fromSimpleUser(user) })
+  const remove = { text: '删除', onTap: () => void state.removeMember(user.id) }
+  return (
+    <SwipeRow label={user.displayName} paneWidth={95} actions={[remove]} fades>
+      <PersonRow user={user} avatarSize={40} gap={10} trailing={trailing} onTap={openProfile} />
+    </SwipeRow>
+  )
+}
+
+export const AddGroupPage = page(AddGroupPageState, ({ state }) => (
+  <Frame state={state} title="添加分组">
+    <LetterList
+      people={state.people}
+      row={user => <Member state={state} user={user} />}
+      above={<Head state={state} />}
+      below={<div class={styles.end} />}
+      isTracked={false}
+    />
+  </Frame>
+))
+
+export const EditGroupPage = page(EditGroupPageState, ({ state }) => {
+  const { members, missing } = state
+  return (
+    <Frame state={state} title="编辑分组">
+      <div class={frame.body}>
+        <Head state={state} />
+        <VirtualRows items={members} keyOf={user => user.id} rowHeight={pageHeights.contactItemHeight}>
+          {user => <Member state={state} user={user} trailing={<AddFriendButton user={user} />} />}
+        </VirtualRows>
+        {missing && (members.length > 0 || !missing.isComplete) && (
+          <ListFooter
+            isLoading={missing.isLoading}
+            noMoreData={missing.isComplete}
+            noMoreDataText=""
+            onTap={() => void missing.loadBatch()}
+          />
+        )}
+      </div>
+    </Frame>
+  )
+})

@@ -1,0 +1,69 @@
+import { GroupCache } from '../../../cache/group_cache'
+import { account } from '../../../model/account'
+import type { Group } from '../../../model/group'
+import { appNavigator } from '../../../navigation/navigator'
+import { PageState, state } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
+import { showErrorSnackBar } from '../../../utils/message'
+
+/** The user's friend groups: read once, and then kept in step with what the editors give back. */
+abstract class FriendGroupsState<Args = void, Result = void> extends PageState<Args, Result> {
+  @state accessor groups: Group[] = []
+  /** The store has answered: no groups now mean that there are none. */
+  @state accessor isLoaded = false
+
+  override initState() {
+    void this.loadGroups()
+  }
+
+  async loadGroups() {
+    this.groups = await GroupCache.getGroups()
+    this.isLoaded = true
+  }
+
+  async addGroup() {
+    const added = await appNavigator.push('/addGroup')
+    if (added) this.groups = [...this.groups, added]
+  }
+
+  async editGroup(group: Group) {
+    const edited = await appNavigator.push('/editGroup', { group })
+    if (edited) this.groups = this.groups.map(other => (other.id === edited.id ? edited : other))
+  }
+}
+
+export class GroupListPageState extends FriendGroupsState {
+  /** The row goes at once, and comes back as the last one if the server refuses. */
+  async deleteGroup(group: Group) {
+    const isSameAccount = account.watch()
+    this.groups = this.groups.filter(({ id }) => id !== group.id)
+    const reply = await HttpApi.deleteGroup({ groupId: group.id })
+    if (!isSameAccount()) return
+    if (reply.code === 0) {
+      await GroupCache.removeGroup(group)
+    } else {
+      this.groups = [...this.groups, group]
+      showErrorSnackBar(`删除分组${group.name}失败`)
+    }
+  }
+}
+
+/** Gives its opener the ids of the ticked groups. */
+export class GroupsSelectorState extends FriendGroupsState<{ selectedGroupIds: string[] }, string[]> {
+  /** In the order of ticking. An id that was given need not belong to a group any more. */
+  @state accessor selectedGroupIds: string[] = []
+
+  override initState() {
+    super.initState()
+    this.selectedGroupIds = [...this.args.selectedGroupIds]
+  }
+
+  toggle({ id }: Group) {
+    const ids = this.selectedGroupIds
+    this.selectedGroupIds = ids.includes(id) ? ids.filter(other => other !== id) : [...ids, id]
+  }
+
+  confirm() {
+    if (this.selectedGroupIds.length) this.pop(this.selectedGroupIds)
+  }
+}
