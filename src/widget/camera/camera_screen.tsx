@@ -81,6 +81,6 @@ const Tool = ({ icon, label, onTap }: { icon: IconType; label: string; onTap: ()
   />
 )
 
-export const ShutterButton = ({ onTap }: { onTap: () => void }) => (
-  <button class={styles.shutter} aria-label="拍照" onClick={onTap} />
+export const ShutterButton = ({ isReady, onTap }: { isReady: boolean; onTap: () => void }) => (
+  <button class={styles.shutter} aria-label="拍照" aria-disabled={!isReady} onClick={onTap} />
 )

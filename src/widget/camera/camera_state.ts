@@ -23,7 +23,7 @@ export abstract class CameraState<Args, Result = void> extends DarkPageState<Arg
   @state accessor missing: Device[] | undefined
   @state accessor cameraLensDirection: Lens = 'back'
   @state accessor isTorchOn = false
-  protected hasPicture = false
+  @state accessor hasPicture = false
   #isCovered = false
   #isInBackground = false
 

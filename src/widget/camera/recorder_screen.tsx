@@ -34,6 +34,7 @@ const RecordButton = <Args,>({ state, size }: { state: RecorderState<Args>; size
     class={styles.record}
     style={{ '--size': `${size}px` }}
     aria-label="按住拍摄"
+    aria-disabled={!state.hasPicture}
     aria-pressed={state.isRecording}
     onPointerDown={event => {
       if (event.button !== 0) return

@@ -24,7 +24,19 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
-const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
+class Mark {}
+const heard = () =>
+  new Promise(resolve => {
+    onTestFinished(eventBus.on(Mark, resolve))
+    eventBus.fire(new Mark())
+  })
+
+/** Time passes only here; events are heard before and after it. */
+async function pass(milliseconds = 0) {
+  await heard()
+  await vi.advanceTimersByTimeAsync(milliseconds)
+  await heard()
+}
 const fail = () => Promise.reject(new Error('The camera is broken'))
 
 /** Opens the screen, and gives the camera its place as soon as the screen would. */

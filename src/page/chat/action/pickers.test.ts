@@ -9,7 +9,7 @@ import { page, PageState } from '../../../navigation/page_state'
 import { routeKinds } from '../../../navigation/route_kinds'
 import type { EmbeddedView } from '../../../platform_view/embedded_view'
 import { newPhone } from '../../../testing/account'
-import { pause } from '../../../testing/clock'
+import { delivered } from '../../../testing/delivery'
 import { hearMessages } from '../../../testing/messages'
 import type { VideoSelectorState } from '../../../widget/video/video_selector_state'
 import type { PhotoSelectorState } from './photo_selector_state'
@@ -31,9 +31,6 @@ let phone: MemoryPhone
 let camera: MemoryCamera
 let opener: Opener
 let said: string[]
-
-/** Events reach their hearers a moment after they are fired. */
-const heard = () => pause(0)
 
 /** The state of the screen of that name, once it is on top. */
 async function onTop<State>(name: string) {
@@ -72,7 +69,7 @@ beforeEach(async () => {
   const start = { kind: routeKinds.instant, load: async () => page(Opener, () => null) }
   appNavigator.install({ ...chatActionRoutes, [fromRouteName]: start }, fromRouteName)
   void appNavigator.pushAlone(fromRouteName)
-  await heard()
+  await delivered()
   opener = await onTop<Opener>(fromRouteName)
 })
 
@@ -82,7 +79,7 @@ test('the selector hands over what its album last told, once the opener is in fr
   tell({ dataInitialized: true, selectPaths: ['a', 'b'], onSelectedMaxCount: 3, showCloudSyncTip: true })
   expect([selector.isLoading, said]).toEqual([false, ['最多选择3张图片', '图片同步中']])
   selector.confirm()
-  await heard()
+  await delivered()
   expect(opener.picks).toEqual([['a', 'b']])
 })
 
@@ -92,7 +89,7 @@ test('the preview’s marks reach the album as far as its limit goes', async () 
   const first = await onTop<PhotosPreviewPageState>('/photosPreview')
   first.confirm()
   first.toggle()
-  await heard()
+  await delivered()
   expect([calls.at(-1), selector.selectedPaths, said]).toEqual([['selectPhoto', { path: 'a' }], [], []])
   tell({ selectPaths: ['a'] })
   first.pop()
@@ -100,14 +97,14 @@ test('the preview’s marks reach the album as far as its limit goes', async () 
   tell({ clickPath: 'b' })
   const second = await onTop<PhotosPreviewPageState>('/photosPreview')
   second.toggle()
-  await heard()
+  await delivered()
   expect([calls.length, said]).toEqual([2, ['最多选择1张图片']])
   second.currentPath = 'a'
   second.toggle()
-  await heard()
+  await delivered()
   expect(calls.at(-1)).toEqual(['unselectPhoto', { path: 'a' }])
   second.confirm()
-  await heard()
+  await delivered()
   expect(opener.picks).toEqual([['b']])
 })
 
@@ -128,7 +125,7 @@ test('each photo joins the album and the selection that the camera was opened wi
   await expect.poll(() => camera.lens).toBeDefined()
   await state.takePicture()
   ;(await onTop<PhotosPreviewPageState>('/photosPreview')).confirm()
-  await heard()
+  await delivered()
 
   const taken = (await phone.files.list('/support/camera')).map(({ path }) => path)
   expect(taken).toHaveLength(2)
@@ -153,12 +150,12 @@ test('the video selector takes in new clips, and sends only while one is selecte
   const selector = await onTop<VideoSelectorState<unknown>>('/videoSelector')
   const { calls, tell } = showAlbum(selector.selectorView)
   eventBus.fire(new VideoActionEvent(VideoAction.Insert, 'new', 5_400_999))
-  await heard()
+  await delivered()
   expect(calls.at(-1)).toEqual(['insertVideo', { path: 'new', duration: 5400 }])
   for (const selectPath of ['a', '']) tell({ selectPath })
   selector.confirm()
   tell({ dataInitialized: true, count: 12, selectPath: 'b' })
   selector.confirm()
-  await heard()
+  await delivered()
   expect([selector.isLoading, opener.picks]).toEqual([false, ['b']])
 })

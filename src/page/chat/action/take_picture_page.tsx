@@ -5,6 +5,6 @@ import { TakePicturePageState } from './take_picture_state'
 /** Takes one photo: for the photo selector beneath, or as the result for a cover. */
 export const TakePicturePage = page(TakePicturePageState, ({ state }) => (
   <CameraScreen state={state} heading="拍照" reason="启用权限即可拍照" onClose={() => state.pop()}>
-    <ShutterButton onTap={() => void state.takePicture()} />
+    <ShutterButton isReady={state.hasPicture} onTap={() => void state.takePicture()} />
   </CameraScreen>
 ))

@@ -6,6 +6,7 @@ import { Video } from '../../../model/video'
 import { HttpErrorResponse, Network } from '../../../net/network'
 import type { BaseResponse } from '../../../net/response/base_response'
 import { newPhone } from '../../../testing/account'
+import { delivered } from '../../../testing/delivery'
 import { hearMessages } from '../../../testing/messages'
 import { ImageDetailPageState } from './image_detail_state'
 import { VideoDetailPageState } from './video_detail_state'
@@ -17,16 +18,12 @@ const cached = '/support/m_cache/d/file'
 
 let phone: MemoryPhone
 
-beforeEach(async () => {
-  phone = await newPhone()
-  vi.useFakeTimers()
-})
+beforeEach(async () => void (phone = await newPhone()))
 afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()
 })
 
-const settled = () => vi.advanceTimersByTimeAsync(0)
 const openPicture = (largePath: string, imageErrorResponse?: BaseResponse) =>
   new ImageDetailPageState().start({ largePath, thumbnailPath: '', isLocal: true, imageErrorResponse })
 
@@ -40,10 +37,10 @@ test.each([
     return new Promise(resolve => (end = () => resolve(reply)))
   })
   const viewer = openPicture(address, ossFileExpired)
-  await settled()
+  await delivered()
   expect([viewer.progress, viewer.errorResponse]).toEqual([0.25, ossFileExpired])
   end()
-  await settled()
+  await delivered()
   expect([viewer.status, viewer.errorResponse]).toEqual([status, notice])
 })
 
@@ -54,7 +51,7 @@ test.each([
 ])('%s isn’t fetched, and hasn’t failed', async (_, largePath, isOnline) => {
   phone.setOnline(isOnline)
   const viewer = openPicture(largePath)
-  await settled()
+  await delivered()
   expect(viewer.status).toBe('awaited')
 })
 
@@ -71,7 +68,7 @@ async function openVideo(playErrorResponse?: BaseResponse) {
   const viewer = new VideoDetailPageState()
   viewer.start({ vid: 'v', video: Video.of({ videoPath: 'd/file' }), playErrorResponse }, () => viewer.end())
   onTestFinished(() => viewer.end())
-  await settled()
+  await delivered()
   return viewer
 }
 
@@ -84,11 +81,11 @@ test('an expired video plays when it is in the cache', async () => {
 test('a bad address says more than the player’s failure', async () => {
   const viewer = await openVideo()
   eventBus.fire(new HttpUrlErrorEvent(ossFileExpired, 'd/other'))
-  await settled()
+  await delivered()
   viewer.playback.controller.onPlayError!()
   expect(viewer.playError).toBe(videoPlayUnexpectedError)
   eventBus.fire(new HttpUrlErrorEvent(ossFileNotFound, 'd/file'))
-  await settled()
+  await delivered()
   viewer.playback.controller.onPlayError!()
   expect([viewer.playError, viewer.isPlayable]).toEqual([ossFileNotFound, false])
 })
@@ -120,6 +117,7 @@ test('the track follows the finger, not the player, and the video stays paused',
 
 test('the phone’s back button stops the video at once, and closes it a moment later', async () => {
   const viewer = await openVideo()
+  vi.useFakeTimers()
   expect([viewer.playback.isPlaying, viewer.onBack(), viewer.playback.isPlaying]).toEqual([
     true,
     false,
