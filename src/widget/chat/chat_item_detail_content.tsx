@@ -1,12 +1,14 @@
+import type { ChatRow } from '../../cache/chat_rows'
 import type { Audio } from '../../model/audio'
 import type { Chat, Media } from '../../model/chat'
-import { type ChatData, ChatDataState } from '../../model/chat_data'
+import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { MenuSourceType } from '../../model/enum/edit_menu_type'
 import type { Session } from '../../model/session'
 import type { SimpleUser } from '../../model/user'
 import { AudioSeekBarChatControl } from '../audio/audio_seek_bar_chat_control'
 import { CachedImage } from '../pictures/cached_image'
+import { EmojiText } from '../text/emoji_text'
 import { type AtUserMap, MentionText } from '../text/mention_text'
 import { RemarkText } from '../text/remark_text'
 import { openProfile } from '../text/text_links'
@@ -95,7 +97,7 @@ function Quoted({ quote: { id, text, atUserMap, audio, playId } }: { quote: Quot
 }
 
 interface MessageProps {
-  chatData: ChatData & { chat: Chat }
+  chatData: ChatRow
 }
 
 function MessageBody({
@@ -110,7 +112,11 @@ function MessageBody({
     case 'unreadable':
       return <Unreadable />
     case 'system':
-      return <Line runs={[chat.content]} />
+      return (
+        <p class={styles.line}>
+          <EmojiText text={chat.content} />
+        </p>
+      )
     case 'text':
       return <TextBlock {...writtenOf(chat)} />
     case 'voice':

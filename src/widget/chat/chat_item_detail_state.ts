@@ -1,20 +1,18 @@
+import type { ChatRow } from '../../cache/chat_rows'
 import { CollectionCache } from '../../cache/collection_cache'
 import { LikeCache } from '../../cache/like_cache'
 import { setCollection, setLike } from '../../manager/object_marks'
-import type { Chat, Media } from '../../model/chat'
-import type { ChatData } from '../../model/chat_data'
+import type { Media } from '../../model/chat'
 import { EditMenuType, MenuSourceType } from '../../model/enum/edit_menu_type'
 import { ObjectType } from '../../model/enum/enums'
 import type { Session } from '../../model/session'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 
-type MessageRow = ChatData & { chat: Chat }
-
 /** What was held: a message, a comment, or a part of a post. */
 export type DetailSubject =
-  | { menuSource: MenuSourceType.Chat; session: Session; chatData: MessageRow }
-  | { menuSource: MenuSourceType.MediaChat; media: Media; chatData: MessageRow }
+  | { menuSource: MenuSourceType.Chat; session: Session; chatData: ChatRow }
+  | { menuSource: MenuSourceType.MediaChat; media: Media; chatData: ChatRow }
   | { menuSource: MenuSourceType.MediaAlbum; media: Media; albumIndex: number }
   | {
       menuSource: MenuSourceType.MediaAudio | MenuSourceType.MediaContent | MenuSourceType.MediaVideo
