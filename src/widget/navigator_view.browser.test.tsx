@@ -58,3 +58,18 @@ test('a barrier closes its dialog only for a touch that began on it', async () =
   barrier.click()
   expect(navigator.open).toHaveLength(1)
 })
+
+test('the finger whose holding opened a menu chooses nothing in it when it lifts', () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  const navigator = new AppNavigator()
+  const Menu = page(LongPageState, ({ state }) => <button onClick={() => state.pop()} />)
+  void navigator.show(Menu, undefined, routeKinds.instantOverlay)
+  render(<NavigatorView navigator={navigator} />, document.getElementById('app')!)
+  const touch = (type: string) =>
+    document.querySelector('button')!.dispatchEvent(new PointerEvent(type, { bubbles: true, detail: 1 }))
+  touch('click')
+  expect(navigator.open).toHaveLength(1)
+  touch('pointerdown')
+  touch('click')
+  expect(navigator.open).toHaveLength(0)
+})

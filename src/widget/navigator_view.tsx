@@ -39,8 +39,8 @@ const settled = new WeakSet<Route>()
 
 function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
   const element = useRef<HTMLElement>(null)
-  /** The present touch began on the barrier: a dialog that opens under a finger stays when that lifts. */
-  const isBarrierPressed = useRef(false)
+  /** Where the last touch of this route began. A finger that was down before the route opened taps nothing in it. */
+  const pressed = useRef<EventTarget | null>(null)
   const redraw = useRedraw()
   const { kind, leaving, page, state } = route
 
@@ -73,9 +73,15 @@ function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
       data-route={route.name}
       inert={!isTop}
       style={{ backgroundColor: kind.barrier && toCssColor(kind.barrier) }}
-      onPointerDownCapture={event => (isBarrierPressed.current = event.target === event.currentTarget)}
+      onPointerDownCapture={event => (pressed.current = event.target)}
+      onClickCapture={event => {
+        // A key's click follows no press.
+        if (pressed.current || event.detail === 0) return
+        event.preventDefault()
+        event.stopPropagation()
+      }}
       onClick={event => {
-        const isOnBarrier = isBarrierPressed.current && event.target === event.currentTarget
+        const isOnBarrier = pressed.current === event.currentTarget && event.target === event.currentTarget
         if (kind.closesOnBarrierTap && isOnBarrier) tapBarrier()
       }}
     >
