@@ -70,7 +70,7 @@ test('what a friend does with a post arrives as cards and notices that lead to i
   await controls.delivered(id)
   await openConversation(page, '林夏')
 
-  await rowWith(page, '动态文字评论').getByText('真好看').waitFor()
+  expect(await rowWith(page, '动态文字评论').getByRole('paragraph').textContent()).toBe('真好看')
   await visit(rowWith(page, '动态点赞').getByRole('button', { name: '查看动态' }), '/mediaDetail')
   const notice = rowWith(page, '林夏点赞了你在你发布的动态下的文字评论')
   await visit(link(notice, '动态'), '/mediaDetail')
@@ -97,7 +97,7 @@ test("a group's announcement and notices name people, whose profiles open", asyn
   await visit(link(rowWith(page, '你添加林夏为管理员'), '林夏'), '/user_profile', '林夏')
   await hold(rowWith(page, '发布公告'), detail(page))
   await detail(page).getByRole('heading', { name: '群系统消息' }).waitFor()
-  await detail(page).getByText('林夏发布了群公告：周五读第三章').waitFor()
+  expect(await detail(page).textContent()).toContain('林夏发布了群公告：周五读第三章')
   await button(page, '关闭').tap()
   await detail(page).waitFor({ state: 'detached' })
 })

@@ -71,7 +71,7 @@ test('what the server refuses is not collected', async () => {
 async function likeInVain() {
   const told: boolean[] = []
   onTestFinished(eventBus.on(ObjectLikeEvent, ({ isLike }) => told.push(isLike)))
-  let answer = (_: BaseResponse) => {}
+  let answer: (reply: BaseResponse) => void
   answerRequests({ '/like/add_like': () => new Promise(resolve => (answer = resolve)) })
   const liking = open(postText).select(Like)
   await expect.poll(() => told).toEqual([true])
