@@ -82,10 +82,21 @@ export interface Routes {
   '/removeChatGroupMembers': Route<{ chatGroup: ChatGroup }>
   '/addChatGroupManagers': Route<{ chatGroup: ChatGroup }>
   '/removeChatGroupManagers': Route<{ chatGroup: ChatGroup }>
+  /** The card of a group: with a `message` it shows that, and without one a button that joins by `profileId`. */
+  '/chatGroupDetailDialog': Route<{
+    chatGroup: ChatGroup
+    totalMemberCount: number
+    message: string
+    profileId: string
+  }>
   '/at_chat_group_user_selector': Route<{ chatGroup: ChatGroup }, User[]>
   '/friendList': Route<void>
   '/addFriend': Route<void>
   '/addFriendRequest': Route<{ user: User }>
+  '/friendRequestDialog': Route<
+    { notificationId: string; isAccept: boolean; user: SimpleUser; description: string },
+    true
+  >
   '/editFriendRemark': Route<{ user: User }>
   '/recommendUsers': Route<void>
   '/friendChatSelector': Route<void>

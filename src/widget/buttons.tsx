@@ -44,9 +44,23 @@ interface LoadingButtonProps {
   onTap: () => void
 }
 
-/** A wide black pill whose label turns into a spinner while its action runs. */
-export const RippleLoadingButton = ({ text, isLoading, onTap }: LoadingButtonProps & { text: string }) => (
-  <button class={styles.wide} aria-label={text} aria-busy={isLoading} disabled={isLoading} onClick={onTap}>
+interface RippleLoadingButtonProps extends LoadingButtonProps {
+  text: string
+  /** Without them it is as large as a screen's main button. */
+  width?: number
+  height?: number
+}
+
+/** A black pill whose label turns into a spinner while its action runs. */
+export const RippleLoadingButton = ({ text, width, height, isLoading, onTap }: RippleLoadingButtonProps) => (
+  <button
+    class={styles.wide}
+    style={{ width: width && `${width}px`, height: height && `${height}px` }}
+    aria-label={text}
+    aria-busy={isLoading}
+    disabled={isLoading}
+    onClick={onTap}
+  >
     {isLoading ? <Spinner size={16} color="#fff" track="#9e9e9e" /> : text}
   </button>
 )

@@ -8,6 +8,7 @@ export const friendRoutes = {
   },
   '/addFriend': { kind: routeKinds.standard },
   '/addFriendRequest': { kind: routeKinds.standard },
+  '/friendRequestDialog': { kind: routeKinds.instantOverlay },
   '/editFriendRemark': {
     kind: routeKinds.standard,
     load: async () => (await import('./edit_friend_remark_page')).EditFriendRemarkPage,

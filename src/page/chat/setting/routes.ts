@@ -3,7 +3,10 @@ import type { RouteTable } from '../../../navigation/route_table'
 
 export const chatSettingRoutes = {
   '/chatSetting': { kind: routeKinds.standard },
-  '/complaintChat': { kind: routeKinds.standard },
+  '/complaintChat': {
+    kind: routeKinds.standard,
+    load: () => import('./complaint_chat_page').then(module => module.ComplaintChatPage),
+  },
   '/notificationList': { kind: routeKinds.standard },
   '/addChatGroup': { kind: routeKinds.sheet },
   '/chatGroupMembers': { kind: routeKinds.standard },
@@ -17,5 +20,9 @@ export const chatSettingRoutes = {
   '/removeChatGroupMembers': { kind: routeKinds.standard },
   '/addChatGroupManagers': { kind: routeKinds.sheet },
   '/removeChatGroupManagers': { kind: routeKinds.standard },
-  '/at_chat_group_user_selector': { kind: routeKinds.mentionSheet },
+  '/chatGroupDetailDialog': { kind: routeKinds.instantOverlay },
+  '/at_chat_group_user_selector': {
+    kind: routeKinds.mentionSheet,
+    load: () => import('./at_chat_group_user_selector').then(module => module.AtChatGroupUserSelector),
+  },
 } satisfies Partial<RouteTable>
