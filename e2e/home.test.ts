@@ -67,13 +67,25 @@ test('a new message is announced in the app, and by the phone once the app is le
   const notices = () =>
     page.evaluate(async () => {
       const { ready } = navigator.serviceWorker
-      return (await (await ready).getNotifications()).map(({ title, body }) => `${title}: ${body}`)
+      return (await (await ready).getNotifications())
+        .filter(({ icon }) => icon)
+        .map(({ title, body }) => `${title}: ${body}`)
     })
   await setHidden(true)
   await app.controls.write(friend.id, me.id, '还在吗')
   await expect.poll(notices).toContain(`${friend.name}: 还在吗`)
   await setHidden(false)
   await expect.poll(notices).toEqual([])
+})
+
+test('after 30 pushes that can’t be read the next message arrives, and none of them comes again', async () => {
+  const { id } = await app.newUser()
+  await app.controls.push(id, MQTTMessageType.PushChat, { chats: 'broken' }, 30)
+  await app.controls.write(people[0]!.id, id, '还收得到吗')
+  await app.controls.delivered(id)
+  const reports = async () =>
+    (await app.controls.log('request', '/exception/add_exception')).map(({ body }) => body!.content)
+  await expect.poll(reports).toContainEqual(expect.stringContaining('chats: expected a list'))
 })
 
 test('who has signed in stays so, also without a network', async () => {

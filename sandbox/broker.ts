@@ -10,14 +10,23 @@ export interface Push {
   data: unknown
 }
 
+interface Waiting {
+  packetId: number
+  push: Push
+  wasSent: boolean
+}
+
 /** What waits for one client, across its connections and our restarts. */
 interface Session {
   lastPacketId: number
-  waiting: { packetId: number; push: Push; wasSent: boolean }[]
+  waiting: Waiting[]
 }
 
 const sessions = table<Session>('pushSessions')
 const clientIdOf = (userId: string) => `client_${userId}`
+
+/** No more are sent until one is acknowledged; brokers commonly allow as many. */
+const mostUnacknowledged = 20
 
 const enum Refused {
   Identifier = 2,
@@ -30,6 +39,8 @@ const enum Refused {
  */
 export class Broker {
   #connections = new Map<string, WebSocket>()
+  /** The connection on which a waiting push was last sent. */
+  #sentOn = new WeakMap<Waiting, WebSocket>()
   /** Told of every CONNECT and PUBACK. */
   onArrival: (kind: 'connect' | 'puback', details: JsonMap) => void = () => {}
   isWelcome: (userId: string, password: string) => boolean = () => false
@@ -41,7 +52,7 @@ export class Broker {
     const session = this.#session(clientId)
     session.lastPacketId = (session.lastPacketId % 0xffff) + 1
     session.waiting.push({ packetId: session.lastPacketId, push, wasSent: false })
-    this.#deliver(clientId, entry => !entry.wasSent)
+    this.#deliver(clientId)
     this.world.changed()
   }
 
@@ -62,6 +73,7 @@ export class Broker {
     const reader = new PacketReader()
     let clientId = ''
     let patience: NodeJS.Timeout | undefined
+    // In seconds; until the client has named its own.
     let keepAlive = 10
 
     const handlers: Partial<Record<PacketType, (body: Buffer) => void>> = {
@@ -74,17 +86,19 @@ export class Broker {
         if (refusal) return socket.close()
         clientId = connect.clientId
         keepAlive = connect.keepAlive
+        waitForMore()
         if (connect.cleanSession) sessions(this.world).delete(clientId)
         // The same phone once more: the newer connection takes over.
         this.#connections.get(clientId)?.terminate()
         this.#connections.set(clientId, socket)
-        this.#deliver(clientId, () => true)
+        this.#deliver(clientId)
       },
       [PacketType.PublishAnswer]: body => {
         const packetId = body.readUInt16BE(0)
         this.onArrival('puback', { clientId, packetId })
         const session = this.#session(clientId)
         session.waiting = session.waiting.filter(entry => entry.packetId !== packetId)
+        this.#deliver(clientId)
         this.world.changed()
       },
       [PacketType.Ping]: () => socket.send(packet(PacketType.PingAnswer)),
@@ -130,10 +144,12 @@ export class Broker {
     return created
   }
 
-  #deliver(clientId: string, isDue: (entry: Session['waiting'][number]) => boolean) {
+  #deliver(clientId: string) {
     const socket = this.#connections.get(clientId)
     if (socket?.readyState !== 1) return
-    for (const entry of this.#session(clientId).waiting.filter(isDue)) {
+    for (const entry of this.#session(clientId).waiting.slice(0, mostUnacknowledged)) {
+      if (this.#sentOn.get(entry) === socket) continue
+      this.#sentOn.set(entry, socket)
       const payload = encryptByAES(JSON.stringify(entry.push))
       socket.send(publishPacket(clientId, entry.packetId, payload, entry.wasSent))
       entry.wasSent = true

@@ -175,9 +175,9 @@ test('notifications are sorted by their kind', async () => {
   await push(Type.PushSpeakerAvailable, { notifications: all.slice(2, 3) })
   expect(await heard()).toEqual([['AISpeakerAvailableResultEvent'], ['NewNotificationEvent']])
   expect(await ids()).toContain('voice')
-  await expect(
-    push(Type.PushModifyFriends, { notifications: [notification('x', 4, 'no JSON')] }),
-  ).rejects.toThrow()
+  const mixed = [notification('x', NotificationType.ModifyFriends, 'no JSON'), 5, notification('late', 1)]
+  expect(await push(Type.PushNotifications, { notifications: mixed })).toBe(true)
+  expect(await ids()).toContain('late')
 })
 
 test('statuses, unread posts and deleted posts', async () => {
@@ -223,9 +223,24 @@ test.each([
   expect((await heard()).map(([name]) => name)).toEqual([event])
 })
 
-test('what is ignored is done with; what can’t be read isn’t', async () => {
+test('what is ignored is done with, and so is what can never be read, after one report', async () => {
   for (const type of [99, Type.UserMqttConnected, Type.PushAITtsClone]) expect(await push(type)).toBe(true)
   expect(await heard()).toEqual([])
-  await expect(push(Type.PushAutomaticSpeechRecognition, 5)).rejects.toThrow()
-  for (const message of ['plain', '[]', '{"type":"1"}']) await expect(onPushData(message)).rejects.toThrow()
+  const broken = JSON.stringify({ type: Type.PushAutomaticSpeechRecognition, data: 5 })
+  for (const message of ['', 'plain', '[]', '{"type":"1"}', broken]) {
+    expect(await onPushData(message)).toBe(true)
+    expect(await heard()).toMatchObject([['ExceptionEvent', expect.any(String)]])
+  }
+})
+
+test('the readable messages of a batch are stored; a store that can’t read leaves the push to come again', async () => {
+  expect(
+    await pushChats(chat('a'), chat('b', { content: 5 }), chat('c', { createdAt: 'today' }), chat('d')),
+  ).toBe(true)
+  expect((await stored()).map(([id]) => id)).toEqual(['a', 'd'])
+  expect((await heard()).map(([name]) => name)).toEqual(['ExceptionEvent', 'NewPushChatEvent'])
+
+  const spy = vi.spyOn(SessionCache, 'inertPushChats').mockRejectedValue(new SyntaxError('A damaged row'))
+  await expect(pushChats(chat('e'))).rejects.toThrow('A damaged row')
+  spy.mockRestore()
 })

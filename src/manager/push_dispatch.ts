@@ -25,21 +25,27 @@ import { DirectoryInfo } from '../utils/directory_info'
 import { PreferenceData } from '../utils/preferences'
 import { jobResults } from './job_results'
 import { onPushChat, type Step } from './pushed_chats'
+import { isReadingError, readableIn, unlessUnreadable } from './unreadable_pushes'
 
 /**
- * Acts on one pushed message, and gives whether it is done with. What fails is reported and comes again later; what
- * a sign-in or sign-out interrupted just comes again.
+ * Acts on one pushed message, and gives whether it is done with. What can't be read is reported, and is. What else
+ * fails is reported and comes again later; what a sign-in or sign-out interrupted just comes again.
  */
 export async function onPushData(message: string): Promise<boolean> {
   const isSameAccount = account.watch()
   const step: Step = async work => {
-    const result = await work
+    const result = await work.catch((error: unknown) => {
+      // What a store or the server said can't be read, not the push: next time that may pass.
+      throw isReadingError(error) ? new Error(String(error), { cause: error }) : error
+    })
     if (!isSameAccount()) throw new Error('The account has changed')
     return result
   }
   try {
-    const { type, data } = MQTTMessage.fromJson(JSON.parse(message))
-    await handlers[type]?.(data, step)
+    await unlessUnreadable(() => {
+      const { type, data } = MQTTMessage.fromJson(JSON.parse(message))
+      return handlers[type]?.(data, step)
+    })
     return true
   } catch (error) {
     if (!account.loginUser || !isSameAccount()) return false
@@ -58,14 +64,16 @@ const handlers: Partial<Record<Type, Handler>> = {
     eventBus.fire(new NewNotificationEvent())
   },
   async [Type.PushModifyFriends](data, step) {
-    for (const notification of notificationsIn(data)) await modifyFriends(notification, step)
+    for (const notification of notificationsIn(data))
+      await unlessUnreadable(() => modifyFriends(notification, step))
   },
   async [Type.PushModifyChatGroup](data, step) {
-    for (const notification of notificationsIn(data)) await modifyChatGroup(notification, step)
+    for (const notification of notificationsIn(data))
+      await unlessUnreadable(() => modifyChatGroup(notification, step))
   },
   async [Type.PushNotifications](data, step) {
     for (const notification of notificationsIn(data))
-      await byNotificationType[notification.notificationType]?.(notification, step)
+      await unlessUnreadable(() => byNotificationType[notification.notificationType]?.(notification, step))
     eventBus.fire(new NewNotificationEvent())
   },
   [Type.PushUnreadMediaCount](data) {
@@ -74,7 +82,7 @@ const handlers: Partial<Record<Type, Handler>> = {
     eventBus.fire(new UnreadFriendMediaCountEvent())
   },
   async [Type.PushUserStatus](data, step) {
-    const { status } = SessionStatus.fromJson(data)
+    const status = readableIn(data, SessionStatus, 'status')
     await step(StatusCache.insertOrUpdateStatus(status))
     eventBus.fire(new UpdateUserStatusEvent(status.map(({ userId }) => userId)))
   },
@@ -124,7 +132,7 @@ const byNotificationType: Record<number, NotificationHandler | undefined> = {
   [NotificationType.ModifyChatGroups]: modifyChatGroup,
 }
 
-const notificationsIn = (data: unknown) => SessionNotification.fromJson(data).notifications
+const notificationsIn = (data: unknown) => readableIn(data, SessionNotification, 'notifications')
 
 /** One key that the push must have. */
 function keyOf<T>(data: unknown, key: string, field: Field<T>): T {

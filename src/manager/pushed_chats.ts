@@ -11,6 +11,7 @@ import { Topic } from '../model/topic'
 import { DirectoryInfo } from '../utils/directory_info'
 import { storeGathered } from './gathered_messages'
 import { confirmMessage } from './sending'
+import { readableIn } from './unreadable_pushes'
 
 /** Waits for a step of a push, and fails when somebody has signed in or out meanwhile. */
 export type Step = <T>(work: Promise<T>) => Promise<T>
@@ -26,7 +27,7 @@ export function installChatNotification(show: typeof showChat) {
 export async function onPushChat(data: unknown, step: Step) {
   // Without a user no message counts as valid; skipped and acknowledged, it would be lost.
   if (!account.loginUser) throw new Error('Nobody is signed in to receive messages')
-  const { chats } = SessionChat.fromJson(data)
+  const chats = readableIn(data, SessionChat, 'chats')
   const messages: Chat[] = []
   for (const chat of chats) {
     if (toChatType(chat.chatType) !== ChatType.Withdraw) {
