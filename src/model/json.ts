@@ -53,6 +53,11 @@ export const text = (absent = '') =>
     value => typeof value === 'string',
     'a text',
   )
+/** An id or cursor that only the server understands: whatever JSON type it comes in, it is kept as text. */
+export const asText = (): Field<string> => ({
+  ...text(),
+  read: value => (typeof value === 'string' ? value : JSON.stringify(value)),
+})
 export const integer = (absent = 0) => plain(() => absent, Number.isInteger, 'an integer')
 export const double = (absent = 0) =>
   plain(

@@ -189,6 +189,13 @@ test('what a reply must have is missed only when it is read', async () => {
   expect(() => reply.isOnTopicMode).toThrow(FormatError)
 })
 
+test('a grant’s id and a cursor may come as numbers, and go back as texts', async () => {
+  server.answers['/user/get_publish_permission'] = () => ({ basePath: 'd', requestId: 77 })
+  server.answers['/media/get_friend_medias'] = () => ({ medias: [], lastScore: 1.5 })
+  expect(await HttpApi.getPublishPermission({ ossPutTypes: [] })).toHaveProperty('requestId', '77')
+  expect(await HttpApi.getFriendMedias({})).toHaveProperty('lastScore', '1.5')
+})
+
 test('a group brings its members along', async () => {
   const members = [{ id: 'u1' }, { id: 'u2' }]
   server.answers['/chat_group/get_detail'] = () => ({ chatGroup: { id: 'g1', memberIds: [], members } })

@@ -1,4 +1,4 @@
-import { flag, integer, JsonRecord, listOf, readKey, record, required, text } from '../../model/json'
+import { asText, flag, integer, JsonRecord, listOf, readKey, record, required, text } from '../../model/json'
 import { LoginRecord } from '../../model/login_record'
 import { User } from '../../model/user'
 import { BaseResponse } from './base_response'
@@ -35,7 +35,7 @@ export class LoginResponse extends view({
 export class AutoLoginResponse extends view({ token: text() }) {}
 
 export class GenInvitationCodeResponse extends view({
-  invitationCode: from('code', text()),
+  invitationCode: from('code', asText()),
   minLoginUserCount: integer(),
 }) {}
 
@@ -48,7 +48,7 @@ export class InvitationCodeStateResponse extends view({
 }) {}
 
 /** What the account is bound to; empty where it isn't. */
-export class GetUserLoginInfoResponse extends view({ email: text(), phoneNumber: text() }) {}
+export class GetUserLoginInfoResponse extends view({ email: text(), phoneNumber: asText() }) {}
 
 export class GetLatestLoginRecordsResponse extends view({ records: many(LoginRecord) }) {}
 

@@ -1,10 +1,10 @@
-import { anything, map, required, text } from '../../model/json'
+import { anything, asText, map, required, text } from '../../model/json'
 import { view } from './view'
 
 /** Leave to upload under `basePath`. The request that makes use of the files names `requestId`. */
 export class GetPublishPermissionResponse extends view({
   basePath: required(text()),
-  requestId: required(text()),
+  requestId: required(asText()),
   /** Goes to the uploader as it is. */
   token: anything(),
 }) {}

@@ -1,8 +1,8 @@
-import { flag, text } from '../../model/json'
+import { asText, flag } from '../../model/json'
 
 /** What every page of a list says about the next one. */
 export const paging = {
   /** The cursor with which to ask for the next page. */
-  lastScore: text(),
+  lastScore: asText(),
   noMoreData: flag(),
 }
