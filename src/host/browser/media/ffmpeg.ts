@@ -3,19 +3,33 @@ import wasm from '@ffmpeg/core/wasm?url'
 import { FFmpeg } from '@ffmpeg/ffmpeg'
 import type { Host } from '.'
 
-let loaded: Promise<FFmpeg> | undefined
+/** An instance wears out: after some dozens of commands its memory is broken. A new one takes half a second. */
+const commandsPerInstance = 20
 
-/** 32 MB, so it stays once it is there. */
-async function load(): Promise<FFmpeg> {
-  const ffmpeg = new FFmpeg()
-  await ffmpeg.load({ coreURL: core, wasmURL: wasm })
-  return ffmpeg
+let instance: { ffmpeg: FFmpeg; commands: number } | undefined
+let lastTurn: Promise<unknown> = Promise.resolve()
+
+/** Runs one command, after those that were asked for before. */
+function inTurn<T>(command: (ffmpeg: FFmpeg) => Promise<T>): Promise<T> {
+  const turn = lastTurn.then(async () => {
+    const current = (instance ??= { ffmpeg: new FFmpeg(), commands: 0 })
+    try {
+      if (!current.ffmpeg.loaded) await current.ffmpeg.load({ coreURL: core, wasmURL: wasm })
+      const result = await command(current.ffmpeg)
+      if (++current.commands === commandsPerInstance) retire()
+      return result
+    } catch (error) {
+      retire()
+      throw error
+    }
+  })
+  lastTurn = turn.catch(() => {})
+  return turn
 }
 
-function ready(): Promise<FFmpeg> {
-  loaded ??= load()
-  loaded.catch(() => (loaded = undefined))
-  return loaded
+function retire() {
+  instance?.ffmpeg.terminate()
+  instance = undefined
 }
 
 let files = 0
@@ -24,14 +38,14 @@ const nameFor = (path: string) => `${files++}${/\.\w+$/.exec(path)?.[0] ?? ''}`
 
 export function open(host: Host) {
   async function withFile<T>(path: string, use: (ffmpeg: FFmpeg, name: string) => Promise<T>): Promise<T> {
-    const ffmpeg = await ready()
-    const name = nameFor(path)
-    await ffmpeg.writeFile(name, new Uint8Array(await (await host.files.read(path)).arrayBuffer()))
-    try {
-      return await use(ffmpeg, name)
-    } finally {
+    const bytes = new Uint8Array(await (await host.files.read(path)).arrayBuffer())
+    return inTurn(async ffmpeg => {
+      const name = nameFor(path)
+      await ffmpeg.writeFile(name, bytes)
+      const result = await use(ffmpeg, name)
       await ffmpeg.deleteFile(name)
-    }
+      return result
+    })
   }
 
   return {

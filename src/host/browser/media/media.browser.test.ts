@@ -86,6 +86,17 @@ test('sounds are converted and cut, whatever their files are called', { timeout:
   expect(await AudioPlugin.cutAudioToChatPcm(inFolder('no sound'), pcm, 1, 0)).toBe('')
 })
 
+test('sound after sound is imported, more than one FFmpeg would last for', { timeout: 180_000 }, async () => {
+  const recording = inFolder('one second')
+  await phone().files.write(recording, new Uint8Array(32_000))
+  const convert = async (name: string) => {
+    const { duration } = await AudioPlugin.pcmToMp3AndGetInfo(inFolder(`${name}.mp3`), recording)
+    expect(duration).toBeGreaterThan(900_000)
+    expect(await AudioPlugin.audioToChatPcm(inFolder(`${name}.mp3`), inFolder(name))).toBe(true)
+  }
+  for (let round = 0; round < 30; round++) await Promise.all(['first', 'second'].map(convert))
+})
+
 async function drawing(width: number, height: number) {
   const canvas = new OffscreenCanvas(width, height)
   const context = canvas.getContext('2d')!
