@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { coveringScale, getCropRect, getImageRect, sourceRect } from './crop_geometry'
+import { coveringScale, getCropRect, getImageRect, isCropValid, sourceRect } from './crop_geometry'
 import { CropPageState } from './crop_page_state'
 
 const screen = { width: 360, height: 780 }
@@ -41,4 +41,15 @@ test('the window is never uncovered, and the picture slides along its edge', () 
   expect(page.placing.scale).toBe(2)
   page.updateGesture(fingers(10))
   expect(page.placing.scale).toBe(2)
+})
+
+test('on a screen of another size the window fits, and the picture covers it again', () => {
+  const page = new CropPageState()
+  page.picture = { width: 1000, height: 3000, close() {} }
+  for (const size of [screen, { width: 430, height: 300 }, { width: 430, height: 900 }]) {
+    page.resize(size)
+    const window = getCropRect(size)
+    expect(Math.min(window.left, window.top)).toBe(20)
+    expect(isCropValid(page.imageRect!, window)).toBe(true)
+  }
 })

@@ -13,13 +13,13 @@ export interface Placing {
   y: number
 }
 
-/** Between the window and the screen's sides. */
+/** Between the window and the screen's nearer sides. */
 const margin = 20
 
 /** What will be cut out: a square in the middle of the screen. */
 export function getCropRect({ width, height }: Size): Rect {
-  const side = width - 2 * margin
-  return { left: margin, top: (height - side) / 2, width: side, height: side }
+  const side = Math.min(width, height) - 2 * margin
+  return { left: (width - side) / 2, top: (height - side) / 2, width: side, height: side }
 }
 
 /** Where the picture lies on the screen. At scale 1 it is fitted whole. */
@@ -30,10 +30,10 @@ export function getImageRect(screen: Size, picture: Size, { scale, x, y }: Placi
   return { left: x + (screen.width - width) / 2, top: y + (screen.height - height) / 2, width, height }
 }
 
-/** The scale at which the picture's shorter side spans the screen. */
+/** The scale at which the picture's shorter side spans that of the screen. */
 export function coveringScale(screen: Size, picture: Size): number {
   const { width, height } = getImageRect(screen, picture, { scale: 1, x: 0, y: 0 })
-  return screen.width / Math.min(width, height)
+  return Math.min(screen.width, screen.height) / Math.min(width, height)
 }
 
 /** Rounding must not forbid a picture that just covers the window. */

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { TextButton } from '../../widget/bars'
 import { page } from '../../navigation/page_state'
 import { toUnits } from '../../widget/screen'
+import { getCropRect } from './crop_geometry'
 import styles from './crop_page.module.css'
 import { CropPageState, type Point } from './crop_page_state'
 
@@ -12,9 +13,13 @@ function Picture({ state, isRound }: { state: CropPageState; isRound: boolean })
   const [address, setAddress] = useState<string>()
 
   useLayoutEffect(() => {
-    const { clientWidth: width, clientHeight: height } = place.current!
-    state.screen = { width, height }
-  })
+    const element = place.current!
+    const measure = () => state.resize({ width: element.clientWidth, height: element.clientHeight })
+    measure()
+    const observer = new ResizeObserver(measure)
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [])
   useEffect(() => {
     const url = URL.createObjectURL(state.args.file)
     setAddress(url)
@@ -55,7 +60,11 @@ function Picture({ state, isRound }: { state: CropPageState; isRound: boolean })
           }}
         />
       )}
-      <div class={styles.window} data-round={isRound} />
+      <div
+        class={styles.window}
+        data-round={isRound}
+        style={{ width: `${getCropRect(state.screen).width}px` }}
+      />
     </div>
   )
 }

@@ -20,7 +20,7 @@ const outputSide = 500
 
 export class CropPageState extends PageState<{ file: Blob }, Uint8Array> {
   picture: ImageBitmap | undefined
-  /** Set by the view, in whose units everything here is. */
+  /** Told by the view, in whose units everything here is. */
   screen: Size = { width: 0, height: 0 }
   placing: Placing = { scale: 1, x: 0, y: 0 }
   #lastFocus: Point = { x: 0, y: 0 }
@@ -37,6 +37,13 @@ export class CropPageState extends PageState<{ file: Blob }, Uint8Array> {
 
   get imageRect() {
     return this.picture && getImageRect(this.screen, this.picture, this.placing)
+  }
+
+  /** On a screen of another size the picture is placed anew, since the window has moved. */
+  resize(screen: Size) {
+    if (screen.width === this.screen.width && screen.height === this.screen.height) return
+    this.screen = screen
+    this.#placeAnew()
   }
 
   /** Called with all fingers whenever one comes or goes. */
@@ -77,7 +84,11 @@ export class CropPageState extends PageState<{ file: Blob }, Uint8Array> {
       return this.pop()
     }
     this.picture = picture
-    this.placing.scale = coveringScale(this.screen, picture)
+    this.#placeAnew()
+  }
+
+  #placeAnew() {
+    if (this.picture) this.placing = { scale: coveringScale(this.screen, this.picture), x: 0, y: 0 }
     this.redraw()
   }
 
