@@ -61,6 +61,7 @@ test('a new user chooses a picture and a name before anything else', async () =>
 
   const choose = async () => {
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, '上传头像').tap()])
+    expect(chooser.isMultiple()).toBe(false)
     await chooser.setFiles('sandbox/assets/lake.jpg')
     await button(page, '确定').tap()
     await page.locator('[data-route="/cropPhoto"]').waitFor({ state: 'detached' })
@@ -91,6 +92,10 @@ test('with somebody else’s account one is signed in once the server says who i
     await chooser.getByText(name).evaluate((choice: HTMLElement) => void setTimeout(() => choice.click()))
   }
   await page.getByRole('checkbox').tap()
+  await context.setOffline(true)
+  await button(page, '谷歌登录').tap()
+  await says(page, '似乎与网络断开了')
+  await context.setOffline(false)
   await app.controls.reply({ path: '/login/google_login', code: 6005, msg: '谷歌登录暂停服务' })
   await choose('谷歌登录', '小 明')
   await says(page, '谷歌登录暂停服务')
@@ -102,4 +107,54 @@ test('with somebody else’s account one is signed in once the server says who i
   expect(await requests('/login/apple_login')).toBe(0)
   await choose('苹果登录', '小 明')
   await firstProfile(page).waitFor()
+})
+
+test('the sign-in page fits a low window, stays put under the keyboard, and can be used sideways', async () => {
+  const { page } = await app.openPhone({ height: 640 })
+  const places = () =>
+    Promise.all(
+      [button(page, '登录'), page.getByRole('checkbox')].map(async one => (await one.boundingBox())!),
+    )
+  const [arrow, agreement] = await places()
+  expect(arrow!.y + arrow!.height).toBeLessThan(agreement!.y)
+  expect(agreement!.y + agreement!.height).toBeLessThan(640)
+
+  await page.getByLabel('邮箱/手机号').tap()
+  await page.setViewportSize({ width: 360, height: 400 })
+  await page.evaluate(
+    () => new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve))),
+  )
+  expect((await places())[0]!.y).toBeCloseTo(arrow!.y, -1)
+
+  await page.setViewportSize({ width: 780, height: 360 })
+  await signIn(page, 'sideways@example.com')
+  await firstProfile(page).waitFor()
+})
+
+test('the sandbox’s account chooser reaches an app of another origin', async () => {
+  const { page } = await app.openPhone()
+  const address = `${app.url.replace('127.0.0.1', 'localhost')}/login/choose_account?origin=${app.url}`
+  const heard = page.evaluate(url => {
+    open(url)
+    return new Promise(resolve => addEventListener('message', ({ data }) => resolve(data)))
+  }, address)
+  const chooser = await page.waitForEvent('popup')
+  await chooser.getByText('小 红').evaluate((choice: HTMLElement) => void setTimeout(() => choice.click()))
+  expect(await heard).toMatchObject({ email: 'xiaohong@example.com' })
+})
+
+test('a first visit that a new build overtakes goes on in that build', async () => {
+  const context = await app.browser.newContext({ hasTouch: true, serviceWorkers: 'block' })
+  // The page of an older build: its script has another address, and the code of the first profile is gone.
+  let isOutdated = true
+  await context.route('**/edit_profile_dialog-*.js', route =>
+    isOutdated ? route.fulfill({ status: 404 }) : route.continue(),
+  )
+  const page = await context.newPage()
+  await page.goto(app.url)
+  await page.locator('script[type=module]').evaluate(script => script.setAttribute('src', '/assets/older.js'))
+  page.on('request', request => (isOutdated &&= !request.isNavigationRequest()))
+  await signIn(page, 'overtaken@example.com')
+  await firstProfile(page).waitFor()
+  expect(isOutdated).toBe(false)
 })

@@ -1,6 +1,7 @@
 import { type JSX, render } from 'preact'
 import { installPhone } from './channel/phone'
 import { openBrowserPhone } from './host/browser/browser_phone'
+import { followNewBuilds } from './host/browser/new_build'
 import { captureExceptions } from './manager/exception_manager'
 import { toNextPageRouteName } from './manager/init_manager'
 import { NotificationManager } from './manager/notification_manager'
@@ -56,6 +57,7 @@ async function start() {
 }
 
 captureExceptions()
+followNewBuilds()
 followPresses()
 start().catch((error: unknown) => {
   if (isReplaced) return

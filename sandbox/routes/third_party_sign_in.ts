@@ -12,8 +12,8 @@ const accounts = [
 const failing = accounts.at(-1)!.email
 
 /**
- * Opened in a window of its own. The choice goes to the page that opened it, as a message {email, fullName,
- * accessToken, identityToken}.
+ * Opened in a window of its own. The choice goes to the page that opened it, if that is of the `origin` named, as a
+ * message {email, fullName, accessToken, identityToken}.
  */
 openRoute('/login/choose_account', ({ body }) => {
   const provider = body.text('provider') === 'apple' ? 'Apple' : 'Google'
@@ -29,9 +29,10 @@ openRoute('/login/choose_account', ({ body }) => {
 </style>
 <h1>选择 ${provider} 账号</h1>${choices.join('')}
 <script>
+  const app = new URLSearchParams(location.search).get('origin') ?? location.origin
   for (const button of document.querySelectorAll('button')) button.onclick = () => {
     const { email, name } = button.dataset
-    opener?.postMessage({ email, fullName: name, accessToken: email, identityToken: email }, location.origin)
+    opener?.postMessage({ email, fullName: name, accessToken: email, identityToken: email }, app)
     close()
   }
 </script>`)

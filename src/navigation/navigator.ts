@@ -147,8 +147,8 @@ export class AppNavigator {
     try {
       page = await load()
     } catch (error) {
-      // The code of a screen is fetched when it is first opened.
-      if (!(error instanceof TypeError && /import/i.test(error.message))) throw error
+      // The code and the styles of a screen are fetched when it is first opened.
+      if (!/^TypeError: .*import|Unable to preload CSS/i.test(String(error))) throw error
       showErrorSnackBar(linkError)
       return undefined
     } finally {

@@ -1,3 +1,5 @@
+import type { ComponentChildren } from 'preact'
+import { useLayoutEffect, useRef } from 'preact/hooks'
 import { configuration } from '../../utils/configuration'
 import { GradientLoadingButton } from '../../widget/buttons'
 import { Glyph } from '../../widget/icons/glyph'
@@ -13,67 +15,69 @@ const closeKeyboard = () => (document.activeElement as HTMLElement | null)?.blur
 
 export const LoginPage = page(LoginPageState, ({ state }) => (
   <div class={styles.page}>
-    <main class={styles.content}>
-      <h1>登录</h1>
-      <button class={styles.provider} onClick={() => void state.signInWithAccount('google')}>
-        <GoogleIcon />
-        谷歌登录
-      </button>
-      <button class={styles.provider} onClick={() => void state.signInWithAccount('apple')}>
-        <AppleIcon />
-        苹果登录
-      </button>
-      <p class={styles.separator}>或者使用邮箱/手机号登录</p>
-      {/* So that the keyboard's Enter presses the button below. */}
-      <form class={styles.form} onSubmit={event => event.preventDefault()}>
-        <div class={styles.field}>
-          <input
-            placeholder="邮箱/手机号"
-            aria-label="邮箱/手机号"
-            inputMode="email"
-            autocomplete="username"
-            autocapitalize="off"
-            onInput={event => (state.account = event.currentTarget.value.trim())}
-          />
-          <SendCodeButton
-            state={state.sendCode}
+    <Sheet>
+      <main class={styles.content}>
+        <h1>登录</h1>
+        <button class={styles.provider} onClick={() => void state.signInWithAccount('google')}>
+          <GoogleIcon />
+          谷歌登录
+        </button>
+        <button class={styles.provider} onClick={() => void state.signInWithAccount('apple')}>
+          <AppleIcon />
+          苹果登录
+        </button>
+        <p class={styles.separator}>或者使用邮箱/手机号登录</p>
+        {/* So that the keyboard's Enter presses the button below. */}
+        <form class={styles.form} onSubmit={event => event.preventDefault()}>
+          <div class={styles.field}>
+            <input
+              placeholder="邮箱/手机号"
+              aria-label="邮箱/手机号"
+              inputMode="email"
+              autocomplete="username"
+              autocapitalize="off"
+              onInput={event => (state.account = event.currentTarget.value.trim())}
+            />
+            <SendCodeButton
+              state={state.sendCode}
+              onTap={() => {
+                closeKeyboard()
+                void state.requestCode()
+              }}
+            />
+          </div>
+          <div class={styles.field}>
+            <input
+              placeholder="验证码"
+              aria-label="验证码"
+              inputMode="numeric"
+              autocomplete="one-time-code"
+              maxLength={6}
+              onInput={event => (state.verifyCode = event.currentTarget.value.trim())}
+            />
+          </div>
+          <button type="button" class={styles.support} onClick={() => void appNavigator.push('/support')}>
+            没收到验证码？查看解决方法→
+          </button>
+          <GradientLoadingButton
+            label="登录"
+            isLoading={state.isContinuing}
             onTap={() => {
               closeKeyboard()
-              void state.requestCode()
+              void state.signInWithCode()
             }}
           />
-        </div>
-        <div class={styles.field}>
-          <input
-            placeholder="验证码"
-            aria-label="验证码"
-            inputMode="numeric"
-            autocomplete="one-time-code"
-            maxLength={6}
-            onInput={event => (state.verifyCode = event.currentTarget.value.trim())}
-          />
-        </div>
-        <button type="button" class={styles.support} onClick={() => void appNavigator.push('/support')}>
-          没收到验证码？查看解决方法→
-        </button>
-        <GradientLoadingButton
-          label="登录"
-          isLoading={state.isContinuing}
-          onTap={() => {
-            closeKeyboard()
-            void state.signInWithCode()
-          }}
-        />
-      </form>
-    </main>
-    <footer class={styles.footer}>
-      <Agreement hasAgreed={state.hasAgreed} toggle={() => (state.hasAgreed = !state.hasAgreed)} />
-      <small>
-        未注册的手机号或邮箱
-        <br />
-        验证后将自动创建账号
-      </small>
-    </footer>
+        </form>
+      </main>
+      <footer class={styles.footer}>
+        <Agreement hasAgreed={state.hasAgreed} toggle={() => (state.hasAgreed = !state.hasAgreed)} />
+        <small>
+          未注册的手机号或邮箱
+          <br />
+          验证后将自动创建账号
+        </small>
+      </footer>
+    </Sheet>
     {state.isBusy && (
       <div class={styles.busy}>
         <div>
@@ -83,6 +87,29 @@ export const LoginPage = page(LoginPageState, ({ state }) => (
     )}
   </div>
 ))
+
+/** As high as the window is without a keyboard, so that nothing moves when one opens. */
+function Sheet({ children }: { children: ComponentChildren }) {
+  const sheet = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const { style, parentElement: scroller } = sheet.current!
+    const fit = () => {
+      const isTyping = document.activeElement instanceof HTMLInputElement
+      // A unit less, since the height is rounded and the page must not scroll by a fraction.
+      if (!isTyping) style.minHeight = `${scroller!.clientHeight - 1}px`
+    }
+    const observer = new ResizeObserver(fit)
+    observer.observe(scroller!)
+    return () => observer.disconnect()
+  }, [])
+  return (
+    <div class={styles.scroller}>
+      <div ref={sheet} class={styles.sheet}>
+        {children}
+      </div>
+    </div>
+  )
+}
 
 const Agreement = ({ hasAgreed, toggle }: { hasAgreed: boolean; toggle: () => void }) => (
   <div class={styles.agreement}>

@@ -7,6 +7,7 @@ import { signIn } from '../../manager/sign_in'
 import type { ThirdPartLoginResult } from '../../model/job_result'
 import type { User } from '../../model/user'
 import { HttpApi } from '../../net/http_api'
+import { HttpErrorResponse, Network } from '../../net/network'
 import { listenToLifecycle } from '../../utils/lifecycle'
 import { showErrorSnackBar, showToast } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
@@ -89,6 +90,7 @@ export class LoginPageState extends PageState {
   /** Who has signed in is pushed later, to the identity that this page has without a user. */
   async signInWithAccount(provider: 'google' | 'apple') {
     if (!this.#checkAgreement() || this.isBusy) return
+    if (!Network.isNetworkAvailable()) return showErrorSnackBar(HttpErrorResponse.network.msg)
     this.isBusy = true
     try {
       if (await this.#requestThirdPartLogin(provider)) {

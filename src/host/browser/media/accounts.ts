@@ -9,7 +9,8 @@ export const open = () => ({
   choose: ({ provider }: { provider: string }): Promise<typeof nobody> =>
     new Promise((resolve, reject) => {
       const { origin } = new URL(configuration.apiOrigin)
-      const chooser = window.open(`${origin}/login/choose_account?provider=${provider}`, '_blank', 'popup')
+      const query = new URLSearchParams({ provider, origin: location.origin }).toString()
+      const chooser = window.open(`${origin}/login/choose_account?${query}`, '_blank', 'popup')
       if (!chooser) return reject(new Error('浏览器阻止了登录窗口'))
       const finish = (account: typeof nobody) => {
         clearInterval(look)

@@ -6,6 +6,9 @@ interface Notice {
   payload: string
 }
 
+/** The badge stands in the status bar, which shows only its outline. */
+const pictures = { icon: '/icons/icon_192.png', badge: '/icons/badge_96.png' }
+
 const worker = () => navigator.serviceWorker.ready
 
 export const open = () => ({
@@ -16,7 +19,7 @@ export const open = () => ({
   },
   async show({ id, title, body, payload }: Notice) {
     if (Notification.permission !== 'granted') return
-    await (await worker()).showNotification(title, { body, tag: String(id), data: payload })
+    await (await worker()).showNotification(title, { ...pictures, body, tag: String(id), data: payload })
   },
   async cancelAll() {
     for (const notice of await (await worker()).getNotifications()) notice.close()
