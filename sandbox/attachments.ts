@@ -1,5 +1,6 @@
 import { buffer } from 'node:stream/consumers'
 import { Audio } from '../src/model/audio'
+import { AudioType } from '../src/model/enum/enums'
 import { Image } from '../src/model/image'
 import { integer, readKey, text, type JsonMap } from '../src/model/json'
 import { Video } from '../src/model/video'
@@ -105,13 +106,22 @@ export async function measureRecording({ storage }: Tools, key: string) {
   return { size: playable.length, duration: waveDuration(playable) }
 }
 
+/** Where a request names its voice. The other fields may still hold one that the user has removed. */
+const voiceFields: Record<number, string | undefined> = {
+  [AudioType.Raw]: 'asrRequestId',
+  [AudioType.AIClone]: 'ttsCloneRequestId',
+  [AudioType.AICommon]: 'commonAudioId',
+}
+
 /**
- * The voice that a request names by one of its voice fields, as a part of the thing `objectId`: its file is copied
- * there. None when the request has no voice.
+ * The voice that a request names, as a part of the thing `objectId`: its file is copied there. None when the request
+ * has no voice.
  */
 export async function voiceOf(call: Call, objectId: string): Promise<Plain<Audio> | undefined> {
   const { body, storage, user, world, now } = call
-  const id = body.text('asrRequestId') || body.text('ttsCloneRequestId') || body.text('commonAudioId')
+  // Requests that take only recordings don't say so.
+  const field = voiceFields[body.read('audioType', integer(AudioType.Raw))]
+  const id = field && body.text(field)
   if (!id) return undefined
   const voice = knownVoices(world).get(id)
   if (!voice || (voice.userId && voice.userId !== user.id)) throw new Refusal(6021, '语音已失效，请重新录制')

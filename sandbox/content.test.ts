@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatType } from '../src/model/enum/chat_type'
 import {
+  AudioType,
   CollectionType,
   MediaPermissionType,
   NotificationType,
@@ -254,6 +255,25 @@ test('posts are paged without gaps, each shown to those who may see it', async (
   await read(HttpApi.getUserMedias(ofAuthor))
   await read(HttpApi.getLatestUserMedias(ofAuthor))
   await read(HttpApi.getPreviousUserMedias(ofAuthor))
+})
+
+test('a recording that was removed isn’t published; a post’s voice finds a friend who likes it', async () => {
+  const voice = await speakIn(anna, 1, OSSPutType.MediaWithAudio)
+  const show = async (audioType: AudioType) => {
+    const { requestId } = await upload()
+    return (
+      await anna.call<{ status: { audio: unknown } }>('/status/set_ai', { requestId, ...voice, audioType })
+    ).status.audio
+  }
+  expect(await show(AudioType.UnKnown)).toBeFalsy()
+  expect(await show(AudioType.Raw)).toMatchObject({ duration: 1_000_000 })
+
+  await anna.call('/media/add_ai_media', { requestId: (await upload()).requestId, ...voice })
+  await soon(() => expect(kindsOf(anna, anna.id)).toEqual([ChatType.MediaAudioLike]))
+})
+
+test('collections of a kind that doesn’t exist are a wrong request', async () => {
+  expect((await anna.request('/collection/get_collections_by_type', { collectionType: 99 })).code).toBe(4000)
 })
 
 test('a post tells friends of itself, and its author of comments, likes and mentions', async () => {

@@ -1,8 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { compressApp } from '../scripts/compress.mjs'
 import type { JsonMap } from '../src/model/json'
+import { connectPacket } from '../src/net/mqtt_protocol'
+import { decryptByAES } from '../src/utils/encrypt'
 import { signedObjectUrl, type ObjectToken } from '../src/utils/object_signature'
 import { startSandbox, type RunningSandbox } from './server'
 import { TestControls } from './test_controls'
@@ -101,6 +104,64 @@ test('a push comes again on every connection until it is acknowledged, also afte
   later.listen()
   await control('push', { ...push, type: 99 })
   await soon(() => expect(later.pushes.map(({ type }) => type)).toEqual([10, 99]))
+})
+
+test('no more than 20 pushes wait for their acknowledgement at a time', async () => {
+  const phone = await newPhone('anna@example.com')
+  const controls = new TestControls(sandbox.url)
+  phone.listen()
+  await controls.delivered(phone.id)
+  const count = () => phone.pushes.filter(({ type }) => type === 99).length
+  phone.isAttentive = false
+  await controls.push(phone.id, 99, {}, 25)
+  await soon(() => expect(count()).toBe(20))
+  // By the end of another request the rest would have come.
+  await phone.call('/user/check')
+  expect(count()).toBe(20)
+  phone.isAttentive = true
+  phone.listen()
+  await controls.delivered(phone.id)
+  expect(count()).toBe(20 + 25)
+})
+
+test('a quiet connection is given the time that it has named itself', async () => {
+  const { id, token } = await newPhone('anna@example.com')
+  const socket = new WebSocket(`${sandbox.url.replace('http', 'ws')}/mqtt`)
+  await new Promise(resolve => socket.addEventListener('open', resolve))
+  const start = Date.now()
+  socket.send(connectPacket({ clientId: `client_${id}`, userName: `${id}-zelmar`, password: token }, 1))
+  await new Promise(resolve => socket.addEventListener('close', resolve))
+  // One and a half times its keep-alive, not the 15 seconds of somebody unknown.
+  expect(Date.now() - start).toBeGreaterThan(1400)
+  expect(Date.now() - start).toBeLessThan(10_000)
+})
+
+test('an address that is only fetched, as a scanned one is, changes nothing', async () => {
+  const phone = await newPhone('anna@example.com')
+  const get = (url: string) => fetch(url, { headers: { authorization: phone.token } })
+  expect((await get(`${sandbox.url}/user/update_user_description?description=x`)).status).toBe(405)
+  const { url } = await phone.call<{ url: string }>('/user/user_profile_url', { userId: phone.id })
+  const { data } = (await (await get(url)).json()) as { data: string }
+  expect(JSON.parse(decryptByAES(data))).toMatchObject({ object: { id: phone.id, description: '' } })
+})
+
+test('the app is sent compressed, and what is named after its content may be kept for good', async () => {
+  const appFolder = join(dataFolder, 'app')
+  mkdirSync(join(appFolder, 'assets'), { recursive: true })
+  for (const name of ['index.html', 'assets/a-1.js']) writeFileSync(join(appFolder, name), name)
+  await compressApp(appFolder)
+  const other = await startSandbox({ appFolder })
+  const sent = async (path: string) => {
+    const reply = await fetch(other.url + path)
+    return [await reply.text(), reply.headers.get('content-encoding'), reply.headers.get('cache-control')]
+  }
+  expect(await sent('/')).toEqual(['index.html', 'gzip', 'no-cache'])
+  expect(await sent('/assets/a-1.js')).toEqual([
+    'assets/a-1.js',
+    'gzip',
+    expect.stringContaining('immutable'),
+  ])
+  await other.close()
 })
 
 test('a connection that never says who it is doesn’t hold up the end', async () => {

@@ -16,6 +16,8 @@ import { Sandbox } from './sandbox'
 import { World } from './world'
 
 const longestRequest = 1024 * 1024
+/** Answered without a POST, too. They change nothing: a phone fetches whatever address a scanned code holds. */
+const fetchedPaths = new Set(['/scan', '/login/choose_account', '/login/zelmar_apple_login_callback'])
 
 export interface SandboxOptions {
   /** 0 takes any free port. */
@@ -48,7 +50,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   const controls = new Controls(sandbox, options.controls)
   const serveApp = options.appFolder
     ? // `single`: every other path is a screen of the app.
-      sirv(options.appFolder, { single: true, etag: true, dev: true })
+      sirv(options.appFolder, { single: true, etag: true, dev: true, gzip: true, setHeaders: allowKeeping })
     : (_request: IncomingMessage, response: ServerResponse) => response.writeHead(404).end()
 
   /** Only once the port is ours: another sandbox may be at work on the same data. */
@@ -64,8 +66,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
     const url = new URL(request.url ?? '/', 'http://localhost')
     if (isObjectRequest(request, url)) return serveObject({ request, response, url, sandbox, controls })
     if (url.pathname.startsWith('/sandbox/') && options.controls) return answerControl(request, response, url)
-    // Scanned codes are addresses of ours, fetched with GET.
-    if (request.method === 'POST' || routes.has(url.pathname)) return answerCall(request, response, url)
+    if (request.method === 'POST' || fetchedPaths.has(url.pathname)) return answerCall(request, response, url)
+    if (routes.has(url.pathname)) return response.writeHead(405, { allow: 'POST' }).end()
     serveApp(request, response)
   }
 
@@ -145,6 +147,11 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
       if (!options.dataFolder) rmSync(dataFolder, { recursive: true, force: true })
     },
   }
+}
+
+/** The name of an asset changes with its content. */
+function allowKeeping(response: ServerResponse, path: string) {
+  if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'public, max-age=31536000, immutable')
 }
 
 /** A script that only delays, or renames a success, leaves the reply itself alone. */

@@ -1,6 +1,7 @@
 // npm start: builds the app and the sandbox, then runs the sandbox, which serves the app.
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import { compressApp } from './compress.mjs'
 import { installPackages, root } from './setup.mjs'
 
 // Whoever ends npm means us, but npm's shell keeps that to itself: its death is all we see.
@@ -12,5 +13,8 @@ installPackages()
 const { build } = await import('vite')
 process.chdir(root)
 await build({ logLevel: 'warn' })
-await build({ logLevel: 'warn', build: { ssr: 'sandbox/main.ts', outDir: 'dist/sandbox' } })
+await Promise.all([
+  compressApp('dist/app'),
+  build({ logLevel: 'warn', build: { ssr: 'sandbox/main.ts', outDir: 'dist/sandbox' } }),
+])
 await import(pathToFileURL(join(root, 'dist/sandbox/main.js')).href)

@@ -97,6 +97,7 @@ const belongs: Record<CollectionType, (collected: Collected) => boolean> = {
 
 route('/collection/get_collections_by_type', call => {
   const type = call.body.integer('collectionType') as CollectionType
+  if (!(type in belongs)) throw new Refusal(4000, '参数错误：collectionType')
   const { collections: rows, ...cursor } = page(
     call.body,
     collectedBy(call).filter(belongs[type]),
