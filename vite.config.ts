@@ -1,12 +1,19 @@
 import { defineConfig } from 'vite'
 import { appFiles } from './scripts/app_files.ts'
+import { firstScreenHints } from './scripts/first_screen.ts'
 import { mandarinVoice, synthesiserForPages } from './scripts/mandarin_voice.ts'
 
 export default defineConfig({
-  plugins: [mandarinVoice(), appFiles()],
+  plugins: [mandarinVoice(), firstScreenHints(), appFiles()],
   // With a later target decorators would stay in the output, and Chromium can't parse them.
   oxc: { target: 'es2022', jsx: { runtime: 'automatic', importSource: 'preact' } },
-  build: { target: 'es2022', outDir: 'dist/app', emptyOutDir: true },
+  build: {
+    target: 'es2022',
+    outDir: 'dist/app',
+    emptyOutDir: true,
+    // On a busy machine every build would be said to be slow.
+    rolldownOptions: { checks: { pluginTimings: false } },
+  },
   // They bring their own wasm or data next to their script; bundling them beforehand would lose it.
   optimizeDeps: {
     exclude: ['@sqlite.org/sqlite-wasm', '@ffmpeg/ffmpeg', '@echogarden/espeak-ng-emscripten'],

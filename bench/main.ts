@@ -3,6 +3,7 @@ import { findChromium } from '../scripts/setup.mjs'
 import { measureData } from './data'
 import type { Figure } from './figure'
 import { measureFriends } from './friends'
+import { measureFirstVisit } from './first_visit'
 import { measureIcons } from './icons'
 import { measureScreens } from './screens'
 
@@ -21,6 +22,7 @@ async function onPage(url: string, measure: typeof measureIcons): Promise<Figure
 /** Each gives some lines of the table. `url` is the address at which this repository's sources are served. */
 const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   data: measureData,
+  first_visit: measureFirstVisit,
   screens: measureScreens,
   friends: measureFriends,
   icons: url => onPage(`${url}/gallery/`, measureIcons),

@@ -29,6 +29,8 @@ export async function startPhone(pagePaths = ['']) {
     permissions: ['microphone', 'camera', 'notifications'],
   })
   return {
+    appFolder,
+    context,
     server: new TestControls(sandbox.url),
     /** Opens a page in a new window. */
     async open(pagePath = pagePaths.at(-1)) {

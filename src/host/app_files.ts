@@ -1,6 +1,8 @@
 /** Written in by the build. In development nothing is kept. */
 const [version = '', ...paths] = import.meta.env.PROD ? '%APP_FILES%'.split(' ') : []
 const page = '/'
+/** A browser opens six connections to a server: the others are left to what the user is waiting for. */
+const fetchesAtOnce = 3
 
 /** The versions that are kept: this one first, then the newest of the others, which an open page may still use. */
 async function versions(): Promise<string[]> {
@@ -35,14 +37,21 @@ async function keep() {
   const cache = await caches.open(version)
   // The page comes last: it opens this version, which must be whole by then.
   if (await cache.match(page)) return
-  await Promise.all(paths.map(path => keepFile(cache, path)))
+  const left = paths.values()
+  const keepTheRest = async () => {
+    for (const path of left) await keepFile(cache, path)
+  }
+  await Promise.all(Array.from({ length: fetchesAtOnce }, keepTheRest))
   await cache.add(new Request(page, { cache: 'no-cache' }))
   for (const name of (await versions()).slice(2)) await caches.delete(name)
 }
 
 async function keepFile(cache: Cache, path: string) {
   if (await cache.match(path)) return
-  // The name of an asset changes with its content: one of another version will do.
-  const known = path.startsWith('/assets/') && (await caches.match(path))
-  await (known ? cache.put(path, known) : cache.add(new Request(path, { cache: 'no-cache' })))
+  // The name of an asset changes with its content: one of another version will do, or one that the page has loaded.
+  const isAsset = path.startsWith('/assets/')
+  const known = isAsset && (await caches.match(path))
+  await (known
+    ? cache.put(path, known)
+    : cache.add(new Request(path, { cache: isAsset ? 'default' : 'no-cache' })))
 }
