@@ -1,5 +1,6 @@
 import { chromium } from 'playwright-core'
 import { findChromium } from '../scripts/setup.mjs'
+import { measureConversation } from './conversation'
 import { measureData } from './data'
 import type { Figure } from './figure'
 import { measureFriends } from './friends'
@@ -25,6 +26,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   first_visit: measureFirstVisit,
   screens: measureScreens,
   friends: measureFriends,
+  conversation: measureConversation,
   icons: url => onPage(`${url}/gallery/`, measureIcons),
 }
 

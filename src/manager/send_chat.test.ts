@@ -7,8 +7,8 @@ import { ChatDataState } from '../model/chat_data'
 import { spokenVoice } from '../model/voice'
 import { answerRequests, newPhone, signIn } from '../testing/account'
 import { toLi, withLi } from '../testing/conversation'
+import { hearMessages } from '../testing/messages'
 import { DirectoryInfo } from '../utils/directory_info'
-import { installMessenger } from '../utils/message'
 import { addAIAudioChat, addImageChat, addTextChat, addVideoChat } from './send_chat'
 
 let phone: MemoryPhone
@@ -26,9 +26,8 @@ const states = async () => (await ChatCache.getChatsBefore('li', undefined, 10))
 beforeEach(async () => {
   phone = await newPhone()
   await signIn('me')
-  said = []
+  said = hearMessages()
   shown = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast() {} })
   let copies = 0
   const copy = () => ({ chat: toLi(`copy ${++copies}`).toJson() })
   asked = answerRequests({

@@ -2,7 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../../cache/chat_cache'
 import { ChatGroupCache } from '../../cache/chat_group_cache'
 import { eventBus } from '../../eventbus/event_bus'
-import { ChatGroupUpdateEvent, DeleteAllChatsEvent, NewPushChatEvent } from '../../eventbus/events'
+import {
+  ChatGroupUpdateEvent,
+  DeleteAllChatsEvent,
+  NewPushChatEvent,
+  SelectedPicturesEvent,
+} from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { addTextChat } from '../../manager/send_chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'
@@ -10,12 +15,14 @@ import { ChatGroup } from '../../model/chat_group'
 import { ChatType } from '../../model/enum/chat_type'
 import { EditMenuType } from '../../model/enum/edit_menu_type'
 import { Session } from '../../model/session'
+import { SimpleUser } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { fromLi, outline, storeNumbered, toLi, withLi } from '../../testing/conversation'
 import { delivered } from '../../testing/delivery'
-import { installMessenger } from '../../utils/message'
+import { hearMessages } from '../../testing/messages'
+import { DeviceInfo } from '../../utils/device_info'
 import { ChatPageState } from './chat_page_state'
 import { actOn, menuOf } from './message_menu'
 
@@ -33,8 +40,7 @@ beforeEach(async () => {
   phone = await newPhone()
   await signIn('me')
   phone.methods.set('audio player stop', () => {})
-  said = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
   answers = { [topicCheck]: { is_on_topic_mode: false } }
   asked = answerRequests(answers)
   isOnTop = true
@@ -169,6 +175,29 @@ test('what another screen sends appears here, once', async () => {
   const { shown } = await open()
   await addTextChat(withLi(), '你好', () => {})
   await expect.poll(shown).toBe('copy')
+})
+
+test('a picture goes only to the conversation that asked for it last, and nothing opens without leave', async () => {
+  await DeviceInfo.init()
+  phone.setOnline(false)
+  phone.methods.set('quorbel/oss getImageInfo', () => ({ width: 4, height: 3, size: 9 }))
+  phone.methods.set('quorbel/oss getResizedImage', async args => {
+    await phone.files.write((args as { outputPath: string }).outputPath, new Uint8Array(1))
+    return true
+  })
+  const below = await open()
+  const above = await open(Session.fromFriend(SimpleUser.of({ id: 'wang' })))
+  phone.methods.set('permissions status', () => 'prompt')
+  phone.methods.set('permissions request', () => false)
+  await below.screen.toPhotoSelector()
+  expect(vi.mocked(appNavigator).push.mock.calls).toEqual([])
+
+  phone.methods.set('permissions status', () => 'granted')
+  await below.screen.toPhotoSelector()
+  await above.screen.toPhotoSelector()
+  eventBus.fire(new SelectedPicturesEvent(['/picture']))
+  await expect.poll(() => above.screen.timeline.messages[0]?.state).toBe(ChatDataState.Failed)
+  expect(await ChatCache.getLatestChat('li')).toBeUndefined()
 })
 
 test('an upload’s progress reaches its row', async () => {

@@ -58,7 +58,10 @@ interface ChatScrollerProps<Row> {
  * A list of messages that opens at its end and draws only the rows near the view. Whatever is added or removed, what
  * is in view stays where it is; whoever wants to see new rows says so, through `attach`.
  */
-export class ChatScroller<Row> extends Component<ChatScrollerProps<Row>> implements ListControl<Row> {
+export class ChatScroller<Row extends object>
+  extends Component<ChatScrollerProps<Row>>
+  implements ListControl<Row>
+{
   readonly #scroller = createRef<HTMLDivElement>()
   readonly #list = createRef<HTMLDivElement>()
   /** The rows that the slice counts in. */
@@ -128,7 +131,9 @@ export class ChatScroller<Row> extends Component<ChatScrollerProps<Row>> impleme
     const { start, end } = this.#slice
     const shown = rows.slice(start, end)
     const shownKeys = new Set(shown.map(keyOf))
-    const kept = this.#drawn.filter(row => !shownKeys.has(keyOf(row)) && isKept?.(row) && rows.includes(row))
+    const kept = this.#drawn.filter(
+      row => !shownKeys.has(keyOf(row)) && isKept?.(row) && this.#indexOf(row) >= 0,
+    )
     this.#drawn = [...shown, ...kept]
     return (
       <div

@@ -1,0 +1,176 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { serviceAccountId } from '../sandbox/people'
+import { SessionType } from '../src/model/enum/enums'
+import {
+  button,
+  conversationRow,
+  drag,
+  hold,
+  openConversation,
+  says,
+  screen,
+  soundsPlayed,
+  touch,
+  useApp,
+} from './app'
+
+const app = useApp()
+
+const rows = (page: Page) => screen(page, '/chat').getByRole('listitem')
+const row = (page: Page, text: string) => rows(page).filter({ hasText: text })
+const voices = (page: Page) => rows(page).getByRole('button', { name: /^语音/ })
+const badge = (page: Page, name: RegExp) => page.getByRole('button', { name })
+
+/** Waits until it stands between the two bars. */
+const expectInView = (target: Locator) =>
+  expect
+    .poll(async () => {
+      const box = await target.boundingBox()
+      return box !== null && box.y > 50 && box.y + box.height < 706
+    })
+    .toBe(true)
+
+async function leave(page: Page) {
+  await button(page, '返回').tap()
+  await screen(page, '/chat').waitFor({ state: 'detached' })
+}
+
+/** Holds the recorder for longer than the shortest voice. */
+async function talk(page: Page) {
+  const finger = await touch(button(page, '按住说话'))
+  await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
+  await page.waitForTimeout(2000)
+  await finger.lift()
+}
+
+async function choose(message: Locator, action: string) {
+  const item = message.page().getByRole('menuitem', { name: action })
+  await hold(message, item)
+  await item.tap()
+}
+
+test('李小雨’s voice is heard and answered by holding to talk, and she answers while the user watches', async () => {
+  const { page } = await app.newUser()
+  await openConversation(page, '李小雨')
+  await voices(page).tap()
+  await expect.poll(() => soundsPlayed(page)).toHaveLength(1)
+
+  await talk(page)
+  await expect.poll(() => voices(page).count()).toBe(3)
+  await expectInView(rows(page).last())
+  expect(await badge(page, /条新消息/).count()).toBe(0)
+
+  await leave(page)
+  await expect.poll(async () => (await conversationRow(page, '李小雨')).getByLabel(/未读/).count()).toBe(0)
+}, 60_000)
+
+test('the three badges of a long unread group lead to their messages', async () => {
+  const { page, id } = await app.newUser()
+  await openConversation(page, '我们小区')
+  for (const [count, text] of [
+    [3, '欢迎搬来'],
+    [2, '周六的安排'],
+    [1, '要不要来一箱'],
+  ] as const) {
+    await button(page, `${count}条消息@你`).tap()
+    const highlighted = page.locator('[data-highlighted=true]', { hasText: text })
+    await highlighted.waitFor()
+    await expectInView(highlighted)
+  }
+  const mention = row(page, '要不要来一箱')
+  const place = (await mention.boundingBox())!.y
+  const [zhang, group] = [await app.controls.person('张三'), await app.controls.group(id, '我们小区')]
+  for (const text of ['还有人在吗', '明天见'])
+    await app.controls.write(zhang.id, group, text, SessionType.Group)
+  await button(page, '2条新消息').waitFor()
+  expect((await mention.boundingBox())!.y).toBeCloseTo(place, 0)
+  expect(await page.locator('[data-highlighted=true]').count()).toBe(1)
+  await drag(mention, 0, 60)
+  await page.locator('[data-highlighted=true]').waitFor({ state: 'detached' })
+
+  await badge(page, /^\d{3}条新消息/).tap()
+  await expectInView(row(page, '— 上次浏览到这里 —'))
+  await badge(page, /^\d{3}条新消息/).waitFor({ state: 'detached' })
+
+  await button(page, '2条新消息').tap()
+  await expectInView(row(page, '明天见'))
+  expect((await rows(page).allTextContents()).slice(-3)).toEqual(
+    ['— 以下是新的消息 —', '还有人在吗', '明天见'].map(text => expect.stringContaining(text)),
+  )
+  expect(await badge(page, /条(新消息|消息@你)/).count()).toBe(0)
+}, 60_000)
+
+test('the long group is paged back to its first message, and no row ever jumps', async () => {
+  const { page } = await app.newUser()
+  await openConversation(page, '我们小区')
+  await row(page, '年糕也欢迎你').tap({ trial: true })
+  // Whatever is loaded, drawn or dropped after a step, the row in the middle has moved by that step alone.
+  const worstJump = await screen(page, '/chat')
+    .getByRole('list', { name: '聊天记录' })
+    .evaluate(async list => {
+      const scroller = list.parentElement!.parentElement!
+      let worst = 0
+      while (!list.textContent.includes('加入群聊') || list.getBoundingClientRect().top < 0) {
+        scroller.scrollTop -= 300
+        const middle = [...list.children].find(child => child.getBoundingClientRect().bottom > 400)!
+        const { top } = middle.getBoundingClientRect()
+        for (let frame = 0; frame < 4; frame++) {
+          await new Promise(requestAnimationFrame)
+          worst = Math.max(worst, Math.abs(middle.getBoundingClientRect().top - top))
+        }
+      }
+      return worst
+    })
+  expect(worstJump).toBeLessThan(2)
+  await badge(page, /条新消息/).waitFor({ state: 'detached' })
+}, 60_000)
+
+test('a recalled message goes from both phones; deleted ones from one, for good', async () => {
+  const [me, friend] = [await app.newUser(), await app.newUser()]
+  const { page } = me
+  for (const text of ['第一句', '第二句', '第三句']) await app.controls.write(friend.id, me.id, text)
+  await openConversation(page, friend.name)
+  await talk(page)
+  await openConversation(friend.page, me.name)
+  await voices(friend.page).waitFor()
+
+  await choose(voices(page), '撤回')
+  for (const phone of [page, friend.page]) {
+    await row(phone, '撤回').waitFor()
+    expect(await voices(phone).count()).toBe(0)
+  }
+
+  await choose(row(page, '第一句'), '多选')
+  await button(page, '删除选中消息').tap()
+  await says(page, '请选择需要删除的消息')
+  for (const text of ['第一句', '第三句']) await row(page, text).getByRole('checkbox').tap()
+  await button(page, '删除选中消息').tap()
+  await leave(page)
+  await openConversation(page, friend.name)
+  await expect.poll(() => row(page, '句').allTextContents()).toEqual(['第二句'])
+}, 60_000)
+
+test('a picture goes only to the conversation on top, not to one that opened the picker before', async () => {
+  const { page } = await app.newUser()
+  await openConversation(page, '李小雨')
+  await button(page, '发送图片').tap()
+  await screen(page, '/photoSelector').waitFor()
+  await page.goBack()
+  await screen(page, '/photoSelector').waitFor({ state: 'detached' })
+  await leave(page)
+
+  await openConversation(page, '意见反馈')
+  await button(page, '发送图片').tap()
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    button(page, '从手机添加照片').tap(),
+  ])
+  await chooser.setFiles('sandbox/assets/lake.jpg')
+  await page.getByRole('checkbox', { checked: true }).waitFor()
+  await button(page, '发送').tap()
+  await row(page, '感谢你的反馈').waitFor()
+  await expectInView(rows(page).getByRole('button', { name: '图片', exact: true }))
+  const sent = await app.controls.log('request', '/chat/add_image_chat')
+  expect(sent).toMatchObject([{ body: { sessionId: serviceAccountId } }])
+}, 60_000)
