@@ -11,6 +11,9 @@ const looks = {
 }
 const colors = { iconColor: '#fff', color2: '#ffffffbf' }
 
+/** Chromium takes a quick drag for a fling, though nothing scrolls, and the next tap for the wish to stop that. */
+const keepFromFlinging = (event: TouchEvent) => event.cancelable && event.preventDefault()
+
 interface VideoControlBarProps {
   playback: VideoPlayback
   look: keyof typeof looks
@@ -23,7 +26,7 @@ export function VideoControlBar({ playback, look, onVolumeOff }: VideoControlBar
   const { isVolumeOff, duration } = playback.controller
   const { sound, play } = looks[look]
   return (
-    <div class={styles.controls} data-look={look}>
+    <div class={styles.controls} data-look={look} onTouchMove={keepFromFlinging}>
       <button aria-label={isVolumeOff ? '打开声音' : '静音'} onClick={() => onVolumeOff(!isVolumeOff)}>
         <CustomIcon iconType={isVolumeOff ? IconType.VolumeOff : IconType.VolumeOn} {...colors} {...sound} />
       </button>
