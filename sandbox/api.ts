@@ -86,6 +86,16 @@ export function welcome(work: (tools: Tools, user: Person) => unknown) {
 }
 export const welcomes: Parameters<typeof welcome>[0][] = []
 
+/** What somebody finds who signs in on a phone or starts the app, such as today's statuses. */
+export function visit(work: (tools: Tools, user: Person) => unknown) {
+  visits.push(work)
+}
+const visits: Parameters<typeof visit>[0][] = []
+
+export function noteVisit({ later, user }: Call) {
+  for (const work of visits) later(0, tools => work(tools, user))
+}
+
 /** What the demo people did before anybody came, such as their posts. Runs at the first start and at a reset. */
 export function history(work: (tools: Tools) => unknown) {
   histories.push(work)

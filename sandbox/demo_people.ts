@@ -52,7 +52,7 @@ export async function write(
 }
 
 /** Everybody has a voice of their own. */
-const pitchOf = (id: string) => 25 + (checksum(id) % 50)
+export const pitchOf = (id: string) => 25 + (checksum(id) % 50)
 const checksum = (id: string) => id.split('').reduce((sum, character) => sum + character.charCodeAt(0), 0)
 
 /** What a demo person does with a push, in place of a phone. */

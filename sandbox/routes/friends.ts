@@ -1,6 +1,6 @@
 import { NotificationType } from '../../src/model/enum/enums'
 import { MQTTMessageType } from '../../src/model/push_message'
-import { Refusal, route, type Call } from '../api'
+import { noteVisit, Refusal, route, type Call } from '../api'
 import { befriend, separate } from '../friendships'
 import { notify } from '../notifications'
 import { activeState, areFriends, people, personOf, serviceAccountId, userOf, type Person } from '../people'
@@ -13,10 +13,12 @@ const requests = table<{ from: string; to: string }>('friendRequests')
 
 const isOrdinary = (id: string) => id !== serviceAccountId
 
-route('/friend/get_friends', ({ user, world }) => ({
-  users: user.friendIds.map(id => userOf(world, id)),
-  remarks: user.remarks,
-}))
+route('/friend/get_friends', call => {
+  const { user, world } = call
+  // A phone asks once after each sign-in.
+  noteVisit(call)
+  return { users: user.friendIds.map(id => userOf(world, id)), remarks: user.remarks }
+})
 
 route('/friend/get_modify_friends', ({ user, body, world }) => {
   // The phone names neither itself nor the service account among the friends that it knows.

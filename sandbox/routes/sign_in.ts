@@ -1,5 +1,5 @@
 import { integer, listOf } from '../../src/model/json'
-import { openRoute, Refusal, route, welcomes, type Call, type Tools } from '../api'
+import { noteVisit, openRoute, Refusal, route, welcomes, type Call, type Tools } from '../api'
 import { objectFolder } from '../attachments'
 import { rememberDevice } from '../devices'
 import { decrypted } from '../envelope'
@@ -64,6 +64,7 @@ export async function register(tools: Tools, details: Partial<Person>): Promise<
 route('/user/check', () => {})
 
 route('/user/auto_login', call => {
+  noteVisit(call)
   rememberDevice(call, call.user.id, call.body)
   return { token: renewToken(call) }
 })

@@ -37,7 +37,10 @@ export const profileRoutes = {
     kind: routeKinds.standard,
     load: () => import('./personal_qr_code_page').then(module => module.PersonalQRCodePage),
   },
-  '/editStatus': { kind: routeKinds.sheet },
+  '/editStatus': {
+    kind: routeKinds.sheet,
+    load: () => import('./status/edit_status_page').then(module => module.EditStatusPage),
+  },
   '/collectionList': {
     kind: routeKinds.standard,
     load: () => import('./collections/collection_list_page').then(module => module.CollectionListPage),

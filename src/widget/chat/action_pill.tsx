@@ -47,6 +47,8 @@ export interface PillAction {
   label: string
   onTap: () => void
   iconColor?: string
+  color2?: string
+  color3?: string
   iconWidth?: number
   strokeWidth?: number
 }
@@ -57,11 +59,13 @@ export const ActionButton = ({
   label,
   onTap,
   iconColor = '#000',
+  color2,
+  color3,
   iconWidth = 18,
   strokeWidth = 2.2,
 }: PillAction) => (
   <button class={styles.action} aria-label={label} onClick={onTap}>
-    <CustomIcon iconType={icon} {...{ iconColor, iconWidth, strokeWidth }} />
+    <CustomIcon iconType={icon} {...{ iconColor, color2, color3, iconWidth, strokeWidth }} />
   </button>
 )
 
