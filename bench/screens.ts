@@ -9,19 +9,25 @@ const starts = 7
 /** The built app on a phone that has been signed in to before. */
 export async function measureScreens(): Promise<Figure[]> {
   const weight = await firstScreenWeight()
-  const times = await onSlowPhone({ conversations: 200 }, async ({ page }) => {
+  const { times, listWeight } = await onSlowPhone({ conversations: 200 }, async ({ page }) => {
     const url = page.url()
-    const taken: number[] = []
-    while (taken.length < starts) taken.push(await timeToHome(page, url))
-    return taken
+    const times: number[] = []
+    while (times.length < starts) times.push(await timeToList(page, url))
+    return { times, listWeight: await scriptWeight(page, times.at(-1)) }
+  })
+  const weighs = (figure: string, bytes: number) => ({
+    figure: `JavaScript for ${figure}, gzip, without SQLite`,
+    value: `${Math.round(bytes / 1000)} kB`,
+    goal: 'at most 100 kB',
   })
   return [
+    weighs('the first screen', weight),
+    weighs('the conversation list', listWeight),
     {
-      figure: 'JavaScript for the first screen, gzip, without SQLite',
-      value: `${Math.round(weight / 1000)} kB`,
-      goal: 'at most 100 kB',
+      figure: 'start to the conversation list, 200 conversations',
+      value: milliseconds(median(times)),
+      goal: 'at most 0.7 s',
     },
-    { figure: 'start to home, signed in', value: milliseconds(median(times)), goal: 'at most 1 s' },
   ]
 }
 
@@ -35,13 +41,16 @@ async function firstScreenWeight(): Promise<number> {
 }
 
 /** What the page itself has loaded once it shows something to press; workers load SQLite and the like. */
-async function scriptWeight(page: Page): Promise<number> {
+async function scriptWeight(page: Page, until = Infinity): Promise<number> {
   await page.getByRole('button').first().waitFor()
-  const scripts = await page.evaluate(() =>
-    performance
-      .getEntriesByType('resource')
-      .map(({ name }) => name)
-      .filter(name => name.endsWith('.js') && !/worker/.test(name)),
+  const scripts = await page.evaluate(
+    time =>
+      performance
+        .getEntriesByType('resource')
+        .filter(({ startTime }) => startTime <= time)
+        .map(({ name }) => name)
+        .filter(name => name.endsWith('.js') && !/worker/.test(name)),
+    until,
   )
   const sizes = await Promise.all(
     [...new Set(scripts)].map(async script => gzipSync(await (await fetch(script)).arrayBuffer()).length),
@@ -49,14 +58,16 @@ async function scriptWeight(page: Page): Promise<number> {
   return sizes.reduce((sum, size) => sum + size, 0)
 }
 
-/** From the navigation to the frame in which home's bar is seen. */
-async function timeToHome(page: Page, url: string): Promise<number> {
+/** From the navigation to the frame in which the conversations are seen. */
+async function timeToList(page: Page, url: string): Promise<number> {
   await page.goto(url, { waitUntil: 'commit' })
   return page.evaluate(
     () =>
       new Promise<number>(resolve => {
         const look = () =>
-          document.querySelector('nav') ? requestAnimationFrame(() => resolve(performance.now())) : again()
+          document.querySelector('[aria-label=消息与通知] [role=group]')
+            ? requestAnimationFrame(() => resolve(performance.now()))
+            : again()
         const again = () => requestAnimationFrame(look)
         look()
       }),

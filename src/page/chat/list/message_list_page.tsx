@@ -5,6 +5,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
 import { CustomIconButton } from '../../../widget/icons/custom_icon_button'
 import { IconType } from '../../../widget/icons/icon_type'
+import { VirtualRows } from '../../../widget/lists/virtual_lists'
 import { LogoView } from '../../../widget/logo_view'
 import { AISections } from './ai_sections'
 import styles from './message_list_page.module.css'
@@ -13,6 +14,7 @@ import { SessionRow } from './session_row'
 
 /** So far the page scrolls while its title shrinks. */
 const collapseDistance = 30
+const rowHeight = 70
 
 /** The row of the notifications stays the same one, whichever of them it shows. */
 const keyOf = ({ sessionType, sessionId }: Session) =>
@@ -24,9 +26,9 @@ export const MessageListPage = page(MessageListPageState, ({ state }) => (
     <FlexTitle />
     <AISections />
     <section aria-label="消息与通知">
-      {state.sessions.map(session => (
-        <SessionRow key={keyOf(session)} session={session} list={state} />
-      ))}
+      <VirtualRows items={state.sessions} keyOf={keyOf} rowHeight={rowHeight}>
+        {session => <SessionRow session={session} list={state} />}
+      </VirtualRows>
     </section>
   </main>
 ))

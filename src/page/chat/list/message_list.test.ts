@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { NotificationCache } from '../../../cache/notification_cache'
+import { SessionCache } from '../../../cache/session_cache'
+import { eventBus } from '../../../eventbus/event_bus'
+import {
+  AISpeakerResultEvent,
+  EditAIStandInEvent,
+  NewPushChatEvent,
+  RefreshAIStandInItemEvent,
+} from '../../../eventbus/events'
+import { createSpeaker } from '../../../manager/create_speaker'
+import { AISpeaker } from '../../../model/ai_speaker'
+import { Chat } from '../../../model/chat'
+import { ChatType } from '../../../model/enum/chat_type'
+import { SessionType } from '../../../model/enum/enums'
+import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
+import { AISpeakerResult } from '../../../model/job_result'
+import { Notification } from '../../../model/notification'
+import { appNavigator } from '../../../navigation/navigator'
+import type { AnyPageState } from '../../../navigation/page_state'
+import { BaseResponse } from '../../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { installMessenger } from '../../../utils/message'
+import { PreferenceData } from '../../../utils/preferences'
+import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
+import { BottomMenuAction } from '../../../widget/dialogs/bottom_menu'
+import { AISectionsState } from './ai_sections_state'
+import { readListRows } from './list_rows'
+import { MessageListPageState } from './message_list_page_state'
+
+let said: string[]
+let screen: AnyPageState | undefined
+
+beforeEach(async () => {
+  await newPhone()
+  await signIn('me')
+  PreferenceData.firstLaunchTime.setVal(100_999)
+  said = []
+  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+})
+afterEach(() => screen?.end())
+
+async function receive(from: string, createdAt: number) {
+  const message = { id: from + createdAt, chatType: ChatType.Text, content: from, createdAt }
+  const session = { sessionId: 'me', sessionType: SessionType.User, sender: { id: from, name: from } }
+  await SessionCache.inertPushChat(Chat.fromJson({ ...message, ...session }))
+  eventBus.fire(new NewPushChatEvent())
+}
+
+const notify = (createdAt: number) =>
+  NotificationCache.insertOrUpdateNotifications([Notification.of({ id: 'notice', createdAt })])
+
+async function openList(ids: string[]) {
+  const list = (screen = new MessageListPageState().start())
+  const shows = (wanted: string[]) =>
+    expect.poll(() => list.sessions.map(row => row.sessionId)).toEqual(wanted)
+  await shows(ids)
+  return { list, shows }
+}
+
+test.each([
+  ['at the first launch while there are none', 0, [], 'c b - a'],
+  ['no lower than the first launch', 10, [], 'c b notice a'],
+  ['below a conversation of the same second', 200, [], 'c notice b a'],
+  ['below what is pinned, however old', 300, ['a'], 'a notice c b'],
+  ['last when all is pinned', 300, ['a', 'b', 'c'], 'c b a notice'],
+])('the row of the notifications stands %s', async (_, notifiedAt, pinned, order) => {
+  for (const [from, time] of Object.entries({ a: 99, b: 100, c: 200 })) await receive(from, time)
+  if (notifiedAt) await notify(notifiedAt)
+  PreferenceData.saveChatSessionTopIds(pinned)
+  PrefsChatSetting.loadChatSetting()
+  expect((await readListRows()).map(row => row.sessionId || '-').join(' ')).toBe(order)
+})
+
+test('the sheet erases the conversation that it was opened for, though a push has moved the rows', async () => {
+  await receive('li', 300)
+  await receive('wang', 200)
+  const { list, shows } = await openList(['li', 'wang', ''])
+  const choosing = list.showSettings(list.sessions[0]!)
+  await receive('wang', 400)
+  await shows(['wang', 'li', ''])
+  appNavigator.pop(BottomMenuAction.DeleteSession)
+  await choosing
+  await shows(['wang', ''])
+  expect(await SessionCache.unreadSessionMessageCount('li')).toBe(0)
+  expect(await SessionCache.unreadSessionMessageCount('wang')).toBe(2)
+})
+
+test('notifications are marked unread and erased; their row stays', async () => {
+  await notify(300)
+  await NotificationCache.readNotificationByTypes([])
+  const { list } = await openList(['notice'])
+  await list.onMarkAsUnread(list.sessions[0]!)
+  expect(list.sessions[0]!.unreadMsgNum).toBe(1)
+  expect(await NotificationCache.getUnreadNotificationCountByTypes([])).toBe(1)
+  await list.onDelete(list.sessions[0]!)
+  await list.onMarkAsUnread(list.sessions[0]!)
+  expect(list.sessions).toMatchObject([{ latestMsg: '暂无通知', unreadMsgNum: 0, updatedAt: 100 }])
+  expect(said).toEqual(['暂无通知'])
+})
+
+test('the sections follow a stand-in that is made later, and only the recommended ones of the directory', async () => {
+  let isSet = false
+  const asked = answerRequests({
+    '/stand_in/is_set_setting': () => isSet,
+    '/stand_in/get_setting': { settings: { name: '小我' } },
+    '/stand_in/get_users': { recommendUsers: [{ id: 'li' }] },
+  })
+  const sections = (screen = new AISectionsState().start())
+  await expect.poll(() => sections.aiStandInUsers).toHaveLength(1)
+  expect(asked.map(({ path }) => path)).not.toContain('/stand_in/get_setting')
+  isSet = true
+  eventBus.fire(new EditAIStandInEvent())
+  eventBus.fire(new RefreshAIStandInItemEvent(AIStandInSelectType.UserChatedAIStandIn, []))
+  await expect.poll(() => sections.settings?.name).toBe('小我')
+  expect([sections.aiStandInUsers.length, said]).toEqual([1, []])
+})
+
+test('one voice is cloned at a time, and joins the strip when the server has made it', async () => {
+  const sections = (screen = new AISectionsState().start())
+  answerRequests({ '/speaker/create_spk': new BaseResponse(5000, '忙') })
+  await createSpeaker()
+  expect(said).toEqual(['忙'])
+  const asked = answerRequests({
+    '/speaker/create_spk': {},
+    '/speaker/get_latest_spks': () => ({
+      speakers: requests().map((_, index) => AISpeaker.of({ id: `voice${index}` }).toJson()),
+    }),
+  })
+  const requests = () => asked.filter(({ path }) => path === '/speaker/create_spk')
+  for (const count of [1, 2]) {
+    await createSpeaker()
+    await createSpeaker()
+    eventBus.fire(new AISpeakerResultEvent(AISpeakerResult.of({})))
+    await expect.poll(() => sections.latestSpeakers).toHaveLength(count)
+  }
+})
