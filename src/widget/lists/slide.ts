@@ -39,7 +39,8 @@ export class Slide {
     this.#show(1)
     addEventListener('pointerdown', this.#closeFromOutside, true)
     addEventListener('focusin', this.#closeFromOutside, true)
-    addEventListener('scroll', this.close, true)
+    // A finger that scrolls is heard as it lands. The scroll event would also tell of the browser's own scrolling.
+    addEventListener('wheel', this.close, { passive: true })
   }
 
   close = () => {
@@ -47,7 +48,7 @@ export class Slide {
     this.#show(0)
     removeEventListener('pointerdown', this.#closeFromOutside, true)
     removeEventListener('focusin', this.#closeFromOutside, true)
-    removeEventListener('scroll', this.close, true)
+    removeEventListener('wheel', this.close)
   }
 
   press = (event: PointerEvent) => {
@@ -84,7 +85,8 @@ export class Slide {
     this.#drag = undefined
     this.#row?.removeAttribute('data-dragged')
     if (!drag.isMoving) {
-      if (drag.startRatio === 1 && !isOnAction(event)) this.close()
+      const isScrolling = event.type === 'pointercancel'
+      if (drag.startRatio === 1 && (isScrolling || !isOnAction(event))) this.close()
       return
     }
     const isFlung = event.timeStamp - drag.time < rest && Math.abs(drag.speed) > flingSpeed
