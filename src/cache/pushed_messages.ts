@@ -85,16 +85,20 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
 const isStorable = (chat: Chat) =>
   [SessionType.User, SessionType.Group].includes(chat.sessionType) && chat.getSessionId() !== ''
 
+/** What the latest message of each group told of it. Later messages overtake one that waits for its group's check. */
+const lastTold = new Map<string, ChatGroup>()
+
 /** Brings the group to where its messages say it is. */
 async function followGroup(groupId: string, stored: ChatGroup | undefined, chats: Chat[]) {
   const isCurrent = account.watch()
   const { chatGroup: told, chatType } = chats.findLast(chat => !isRemoval(chat)) ?? {}
   if (told) {
     if (chatType === ChatType.DissolutionChatGroup) told.state = ChatGroupState.Dissolved
+    lastTold.set(groupId, told)
     if (stored && hasVersions(stored, told)) eventBus.fire(new ChatGroupUpdateEvent(groupId))
     else await checkGroup(groupId, told)
     const isNews = toldByMessages.some(key => stored?.[key] !== told[key])
-    if (isNews && isCurrent()) await ChatGroupCache.updateBasicInfo(told)
+    if (isNews && isCurrent()) await ChatGroupCache.updateBasicInfo(lastTold.get(groupId)!)
   }
   const last = chats.at(-1)!
   if (isRemoval(last) && isCurrent()) {

@@ -187,6 +187,17 @@ test('an unknown group is fetched with its members; one that is gone leaves no t
 })
 const me = () => ({ id: 'me', name: '我' })
 
+test("a message that waited for its group's check doesn't undo what a later one has told", async () => {
+  const renamed = { name: '读书会' }
+  server.answers['/chat_group/get_detail'] = async () => {
+    await storeGroup(renamed)
+    await SessionCache.inertPushChat(inGroup('later', {}, renamed))
+    return { chatGroup: { id: 'g', state: 1, ...versions, ...renamed, members: [li] } }
+  }
+  await SessionCache.inertPushChat(inGroup('first'))
+  expect((await ChatGroupCache.queryById('g'))?.name).toBe('读书会')
+})
+
 test('requests that hang keep messages away for ten seconds at most', async () => {
   await storeGroup()
   await storeGroup({ id: 'g2' })
