@@ -3,6 +3,16 @@ import { appFiles } from './scripts/app_files.ts'
 import { firstScreenHints } from './scripts/first_screen.ts'
 import { mandarinVoice, synthesiserForPages } from './scripts/mandarin_voice.ts'
 
+/**
+ * What a start needs comes in three files, each with all that it imports and no earlier one has. Left alone, it
+ * would be cut into some forty, one for each set of screens that share something.
+ */
+const startChunks = [
+  { name: 'app', test: /src\/main\.tsx$/ },
+  { name: 'login', test: /\/login_page\.tsx$/ },
+  { name: 'home', test: /\/(home|message_list)_page\.tsx$/ },
+]
+
 export default defineConfig({
   plugins: [mandarinVoice(), firstScreenHints(), appFiles()],
   // With a later target decorators would stay in the output, and Chromium can't parse them.
@@ -11,8 +21,11 @@ export default defineConfig({
     target: 'es2022',
     outDir: 'dist/app',
     emptyOutDir: true,
-    // On a busy machine every build would be said to be slow.
-    rolldownOptions: { checks: { pluginTimings: false } },
+    rolldownOptions: {
+      // On a busy machine every build would be said to be slow.
+      checks: { pluginTimings: false },
+      output: { codeSplitting: { groups: startChunks } },
+    },
   },
   // They bring their own wasm or data next to their script; bundling them beforehand would lose it.
   optimizeDeps: {

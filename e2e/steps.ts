@@ -60,7 +60,10 @@ export async function conversationRow(page: Page, title: string): Promise<Locato
   const row = list.getByRole('group', { name: title, exact: true })
   await list.waitFor()
   const deadline = Date.now() + 20_000
-  while (!(await row.count())) {
+  // In one step: the sections above the list may arrive in between, and push the row out of what is drawn.
+  const showRow = () =>
+    row.evaluateAll(rows => rows.map(one => one.scrollIntoView({ block: 'nearest' })).length)
+  while (!(await showRow())) {
     if (Date.now() > deadline) throw new Error(`The list has no conversation with ${title}`)
     await list.evaluate(async element => {
       const scroller = element.closest('main')!
@@ -70,7 +73,6 @@ export async function conversationRow(page: Page, title: string): Promise<Locato
       for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
     })
   }
-  await row.scrollIntoViewIfNeeded()
   return row
 }
 
