@@ -18,7 +18,8 @@ import styles from './session_row.module.css'
 
 const highestNumber = 99
 
-const nameOf = ({ chatUser, chatGroup }: Session) => (chatUser ?? chatGroup)?.displayName ?? '通知'
+const nameOf = ({ sessionType, chatUser, chatGroup }: Session) =>
+  sessionType === SessionType.Notification ? '通知' : ((chatUser ?? chatGroup)?.displayName ?? '消息')
 
 /** A conversation, or all notifications, with its two actions. */
 export const SessionRow = ({ session, list }: { session: Session; list: MessageListPageState }) => (
