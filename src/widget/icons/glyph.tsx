@@ -17,6 +17,8 @@ const outlines = {
   chevronRight: 'M10 7L15 12L10 17',
   chevronUp: 'M7 14L12 9L17 14',
   chevronDown: 'M7 10L12 15L17 10',
+  unfoldMore: 'M8 8.5L12 4.5L16 8.5M8 15.5L12 19.5L16 15.5',
+  unfoldLess: 'M8 5L12 9L16 5M8 19L12 15L16 19',
   doubleChevronUp: 'M7 11L12 6L17 11M7 17.5L12 12.5L17 17.5',
   doubleChevronDown: 'M7 6.5L12 11.5L17 6.5M7 13L12 18L17 13',
   errorOutline: ring + 'M12 7.5V12.5M12 16.2V16.3',
