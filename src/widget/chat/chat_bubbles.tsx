@@ -25,7 +25,7 @@ export interface BubbleProps {
   chat: Chat
 }
 
-const ownColors = ['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)']
+export const ownColors = ['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)']
 
 export const FailedMark = ({ size, class: className }: { size: number; class?: string }) => (
   <span class={`${styles.failed} ${className}`} role="img" aria-label="发送失败">

@@ -1,0 +1,50 @@
+import type { ChatRow } from '../../cache/chat_rows'
+import { eventBus } from '../../eventbus/event_bus'
+import { ChatRemoveEvent } from '../../eventbus/events'
+import { ChatDataState } from '../../model/chat_data'
+import { ChatType } from '../../model/enum/chat_type'
+import { formatChatTimeStamp } from '../../utils/time_labels'
+import { AudioChatControl } from '../audio/audio_chat_control'
+import { Header } from '../avatars/header'
+import { RemarkText } from '../text/remark_text'
+import { AsrContentItem } from '../text/whole_texts'
+import { FailedMark, ownColors } from './chat_bubbles'
+import styles from './search_chat_item.module.css'
+
+const bottomTips: Partial<Record<number, string>> = {
+  [ChatType.MediaAudio]: '动态语音评论',
+  [ChatType.MediaAudioReply]: '动态语音评论回复',
+}
+
+/** A voice message outside its conversation, where it can be played and read. */
+export function SearchAudioChatItem({ chatData: { chat, state } }: { chatData: ChatRow }) {
+  const { id, sender, audio } = chat
+  const bottomTip = bottomTips[chat.chatType]
+  return (
+    <article class={styles.voice}>
+      <Header avatar={sender?.avatarThumbnail ?? ''} size={35} />
+      <div class={styles.voiceColumn}>
+        <div class={styles.sender}>
+          <RemarkText user={sender} />
+          <time>{formatChatTimeStamp(chat.createdAt)}</time>
+        </div>
+        {audio && (
+          <div class={styles.control}>
+            <AudioChatControl
+              audioId={`${id}search`}
+              audio={audio}
+              isSender={chat.isSender}
+              colors={ownColors}
+              borderRadius="20px"
+              widthByDuration
+              onDeleted={() => eventBus.fire(new ChatRemoveEvent(id))}
+            />
+            {state === ChatDataState.Failed && <FailedMark size={20} class={styles.failed} />}
+          </div>
+        )}
+        <AsrContentItem text={audio?.asrContent ?? ''} />
+        {bottomTip && <small>{bottomTip}</small>}
+      </div>
+    </article>
+  )
+}
