@@ -153,7 +153,9 @@ test('a group follows its members from the first invitation to its end', async (
   const accepted = await read(HttpApi.acceptChatGroupRequest({ notificationId: request.id }))
   expect(accepted.memberIds).toContain(carl.id)
 
-  const left = await read(HttpApi.removeChatGroupMembers({ chatGroupId, memberIds: [carl.id, anna.id] }))
+  const withLeader = await HttpApi.removeChatGroupMembers({ chatGroupId, memberIds: [carl.id, anna.id] })
+  expect(withLeader.msg).toBe('不能移除群主')
+  const left = await read(HttpApi.removeChatGroupMembers({ chatGroupId, memberIds: [carl.id] }))
   expect(left.memberIds).toEqual([anna.id, friendId, ben.id])
   expect((await HttpApi.dissolutionChatGroup({ chatGroupId })).code).toBe(6193)
   anna.takeOver()

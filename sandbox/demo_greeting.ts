@@ -8,6 +8,7 @@ import type { Group } from './chat_groups'
 import { demoIdOf, groupCandidates } from './demo_cast'
 import { assetMessage } from './demo_messages'
 import { isPlayed, toUser, write } from './demo_people'
+import { foundBookClub, sendRequests } from './demo_requests'
 import { amongHikers, amongNeighbours, type Line, neighboursAnnouncement, withZhangsan } from './demo_talk'
 import { announce, createGroup } from './group_changes'
 import { setLike } from './likes'
@@ -23,7 +24,7 @@ const secondsBetweenLines = 25
 const ago = (tools: Tools, seconds: number): Tools => ({ ...tools, now: tools.now - seconds })
 const toGroup = ({ id }: Group): Session => ({ sessionId: id, sessionType: SessionType.Group })
 
-/** The groups and conversations that somebody finds who has just chosen a name, from the oldest to the newest. */
+/** The groups, conversations and notifications that somebody finds who has just chosen a name, from the oldest to the newest. */
 export async function greet(outer: Tools, user: Person) {
   const { tools, send } = gatherMessages(outer)
   const found = (name: string, memberCount: number) => {
@@ -31,9 +32,11 @@ export async function greet(outer: Tools, user: Person) {
     return createGroup(ago(tools, 30 * hour), leader!, [user.id, ...invited], name)
   }
   const hikers = found('周末爬山', 3)
+  hikers.needConfirmInvitation = 1
   found('饭搭子', 4)
   found('', 5)
   const estate = found('我们小区', 30)
+  const bookClub = foundBookClub(ago(tools, 28 * hour), user)
 
   const thanks = '欢迎来到 zelmar！遇到问题，或者有什么想法，都可以在这里告诉我们。'
   await write(ago(tools, 26 * hour), serviceAccountId, toUser(user.id), thanks)
@@ -59,6 +62,7 @@ export async function greet(outer: Tools, user: Person) {
   })
   play(tools, user, toUser(user.id), withZhangsan)
   send()
+  await sendRequests(outer, user, bookClub)
 }
 
 /** Tools that keep their messages back, to push them as one batch, as a server does for a phone that was away. */

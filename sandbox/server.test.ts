@@ -62,8 +62,8 @@ test('a new account has friends, once it has a name also groups and messages, an
     chats.filter(chat => chat.chatGroup).map(({ sessionId, chatGroup }) => [sessionId, chatGroup]),
   )
   const sizes = [...groups.values()].map(group => (group as { memberIds: string[] }).memberIds.length)
-  expect(sizes).toEqual([3, 4, 5, 30])
-  const largest = [...groups.keys()].at(-1)
+  expect(sizes).toEqual([3, 4, 5, 30, 4])
+  const largest = [...groups.keys()][sizes.indexOf(30)]
   expect(chats.filter(({ sessionId }) => sessionId === largest).length).toBeGreaterThan(100)
 })
 

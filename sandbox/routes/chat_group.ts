@@ -129,9 +129,8 @@ route('/chat_group/accept_request', call => {
 
 route('/chat_group/remove_members', call => {
   const group = managedGroup(call)
-  const removed = call.body
-    .texts('memberIds')
-    .filter(id => id !== group.leaderId && group.memberIds.includes(id))
+  const removed = call.body.texts('memberIds').filter(id => group.memberIds.includes(id))
+  if (removed.includes(group.leaderId)) throw new Refusal(6197, '不能移除群主')
   dropMembers(call, group, removed)
   announce(call, group, call.user.id, ChatType.RemoveChatGroupMember, '', removed)
   return membersReply(call.world, group)

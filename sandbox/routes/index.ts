@@ -22,6 +22,7 @@ import './stand_in'
 // What the demo people do and have done.
 import '../demo_cast'
 import '../demo_friends'
+import '../demo_requests'
 import '../demo_posts'
 import '../demo_collections'
 import '../demo_ai'

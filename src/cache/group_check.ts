@@ -108,11 +108,11 @@ async function fetchChanges(group: ChatGroup, versions: Versions, inTime: InTime
   return result
 }
 
-async function store(groupId: string, { newMembers = [], apply }: Change) {
+async function store(groupId: string, { newMembers = [], apply }: Change, whenNotStored?: ChatGroup) {
   const isCurrent = account.watch()
   await UserCache.insertOrUpdateSimpleUsers(newMembers)
   // Other things about the group may have been stored while the reply was on its way.
-  const group = isCurrent() && (await ChatGroupCache.queryById(groupId))
+  const group = isCurrent() && ((await ChatGroupCache.queryById(groupId)) ?? whenNotStored)
   if (!group || !isCurrent()) return
   apply(group)
   await ChatGroupCache.insertOrUpdate(group)
@@ -180,14 +180,24 @@ export async function followGroups(): Promise<void> {
 
 const followWhenOnline = whenOnlineAgain(() => void followGroups())
 
-/** The signed-in user isn't a member any more. */
-export function removeLoginUser(groupId: string): Promise<void> {
-  return inTurn(groupId, async isCurrent => {
-    const group = await ChatGroupCache.queryById(groupId)
-    const userId = account.loginUser?.id
-    if (!group || !isCurrent()) return
-    group.memberIds = group.memberIds.filter(id => id !== userId)
-    group.managerIds = group.managerIds.filter(id => id !== userId)
-    await ChatGroupCache.insertOrUpdate(group)
+/**
+ * Stores a change that the server has confirmed, and tells the group's screens. The record in hand takes it, too. That
+ * may be an old one, so it is itself stored only where the store has none.
+ */
+export function changeGroup(inHand: ChatGroup, change: Change): Promise<void> {
+  return inTurn(inHand.id, async isCurrent => {
+    await store(inHand.id, change, inHand)
+    if (!isCurrent()) return
+    change.apply(inHand)
+    eventBus.fire(new ChatGroupUpdateEvent(inHand.id))
   })
 }
+
+export function dropLoginUser(group: ChatGroup) {
+  group.memberIds = group.memberIds.filter(id => id !== account.loginUserId)
+  group.managerIds = group.managerIds.filter(id => id !== account.loginUserId)
+}
+
+/** The signed-in user isn't a member any more. */
+export const removeLoginUser = (groupId: string): Promise<void> =>
+  inTurn(groupId, () => store(groupId, { apply: dropLoginUser }))

@@ -14,7 +14,7 @@ const notifications = new RecordTable('notification', Notification, {
   deleted_at: 'INTEGER',
 })
 
-const pageSize = 20
+export const notificationPageSize = 20
 
 /** No types means all of them. */
 const ofTypes = (types: NotificationType[]) =>
@@ -44,8 +44,8 @@ export const NotificationCache = {
       where: `${where} AND created_at <= ?`,
       args: [...args, createdAt],
       orderBy: 'created_at DESC, id DESC',
-      limit: pageSize,
-      offset: (page - 1) * pageSize,
+      limit: notificationPageSize,
+      offset: (page - 1) * notificationPageSize,
     })
   },
 

@@ -91,20 +91,25 @@ const lastTold = new Map<string, ChatGroup>()
 /** Brings the group to where its messages say it is. */
 async function followGroup(groupId: string, stored: ChatGroup | undefined, chats: Chat[]) {
   const isCurrent = account.watch()
+  const tellScreens = () => isCurrent() && eventBus.fire(new ChatGroupUpdateEvent(groupId))
   const { chatGroup: told, chatType } = chats.findLast(chat => !isRemoval(chat)) ?? {}
   if (told) {
     if (chatType === ChatType.DissolutionChatGroup) told.state = ChatGroupState.Dissolved
     lastTold.set(groupId, told)
-    if (stored && hasVersions(stored, told)) eventBus.fire(new ChatGroupUpdateEvent(groupId))
-    else await checkGroup(groupId, told)
+    const isUpToDate = stored && hasVersions(stored, told)
+    if (!isUpToDate) await checkGroup(groupId, told)
     const isNews = toldByMessages.some(key => stored?.[key] !== told[key])
     if (isNews && isCurrent()) await ChatGroupCache.updateBasicInfo(lastTold.get(groupId)!)
+    // A check tells them of its own writing only.
+    if (isUpToDate || isNews) tellScreens()
   }
   const last = chats.at(-1)!
   if (isRemoval(last) && isCurrent()) {
     await removeLoginUser(groupId)
-    if (!last.chatGroup || !isCurrent()) return
-    last.chatGroup.state = ChatGroupState.Removed
-    await ChatGroupCache.updateBasicInfo(last.chatGroup)
+    if (last.chatGroup && isCurrent()) {
+      last.chatGroup.state = ChatGroupState.Removed
+      await ChatGroupCache.updateBasicInfo(last.chatGroup)
+    }
+    tellScreens()
   }
 }

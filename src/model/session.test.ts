@@ -29,7 +29,7 @@ test.each<[string, number, unknown]>([
     3,
     { requestUser: me, qrcodeGenerateUser: me, chatGroup: { name: '家' } },
   ],
-  ['更新:有新功能', 6, { title: '更新', description: '有新功能' }],
+  ['更新:有新功能', 6, { user: me, title: '更新', description: '有新功能' }],
   ['AI语音机器人:小美生成好啦', 7, { speaker: { name: '小美' } }],
   ['当前版本不支持查看该消息', 1, {}],
   ['当前版本不支持查看该消息', 1, 'not JSON'],

@@ -69,7 +69,7 @@ export const PrefsChatSetting = {
     ),
 
   /** The open screens of the group show its members' names accordingly. */
-  async setHideNickname(sessionId: string, hide: boolean) {
+  setHideNickname: async (sessionId: string, hide: boolean) => {
     const isChanged = await change(HttpApi.hideChatSessionNickname({ sessionId, hide }), () =>
       PreferenceData.saveChatSessionHideNicknameIds(
         switched(chatSessionHideNicknameIds.getValue(), sessionId, hide),

@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact'
 import { Glyph } from './icons/glyph'
 import styles from './setting_rows.module.css'
 
@@ -6,21 +7,25 @@ interface RowProps {
   borderRadius?: string
 }
 
-const Chevron = () => <Glyph name="chevronRight" size={24} color="#00000059" />
+export const Chevron = () => <Glyph name="chevronRight" size={24} color="#00000059" />
 
 interface SubItemProps extends RowProps {
   title: string
   onTap: () => void
-  subText?: string
+  /** A value, or a sign for it. */
+  subText?: ComponentChildren
+  /** A longer value: its first lines stand under the row. */
+  detail?: string
   showArrow?: boolean
 }
 
 /** A setting that opens something. */
-export const SubItem = ({ title, onTap, subText, showArrow = true, borderRadius }: SubItemProps) => (
+export const SubItem = ({ title, onTap, subText, detail, showArrow = true, borderRadius }: SubItemProps) => (
   <button class={styles.item} style={{ borderRadius }} onClick={onTap}>
     <span class={styles.title}>{title}</span>
     <span class={styles.subText}>{subText}</span>
     {showArrow && <Chevron />}
+    {detail && <span class={styles.detail}>{detail}</span>}
   </button>
 )
 

@@ -8,7 +8,10 @@ export const friendRoutes = {
   },
   '/addFriend': { kind: routeKinds.standard },
   '/addFriendRequest': { kind: routeKinds.standard },
-  '/friendRequestDialog': { kind: routeKinds.instantOverlay },
+  '/friendRequestDialog': {
+    kind: routeKinds.instantOverlay,
+    load: async () => (await import('./friend_request_dialog')).FriendRequestDialog,
+  },
   '/editFriendRemark': {
     kind: routeKinds.standard,
     load: async () => (await import('./edit_friend_remark_page')).EditFriendRemarkPage,

@@ -21,7 +21,7 @@ const rowsOf =
     />
   )
 
-interface PeoplePickerProps<Args, Result> {
+export interface PeoplePickerProps<Args, Result> {
   state: PeoplePickerState<Args, Result>
   title: string
   /** At the right of the bar. */

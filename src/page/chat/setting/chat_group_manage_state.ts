@@ -1,0 +1,59 @@
+import { ChatGroupState } from '../../../cache/chat_group_cache'
+import { UserCache } from '../../../cache/user_cache'
+import type { ChatGroup } from '../../../model/chat_group'
+import type { User } from '../../../model/user'
+import { PageState, state } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
+import { runBusy } from '../../../utils/run_busy'
+import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
+import { followChatGroup, returnTo, sendChange, storeFields } from './group_changes'
+
+/** What only a group's leader does. */
+export class ChatGroupManagePageState extends PageState<{ chatGroup: ChatGroup }> {
+  chatGroup!: ChatGroup
+  leader: User | undefined
+  managers: User[] = []
+  @state accessor isSubmitting = false
+  /** Where the switch was moved last; it counts while a request runs. */
+  @state private accessor wishedConfirmation = false
+
+  get needConfirmInvitation(): boolean {
+    return this.isSubmitting ? this.wishedConfirmation : this.chatGroup.needConfirmInvitation !== 0
+  }
+
+  override initState() {
+    this.chatGroup = this.args.chatGroup
+    const load = followChatGroup(this, this, () => this.#loadUsersInfo())
+    void load()
+  }
+
+  /** A flip during the request sends nothing: the switch ends on what the server has confirmed. */
+  async setChatGroupNeedInvitationConfirm(needConfirmInvitation: boolean) {
+    this.wishedConfirmation = needConfirmInvitation
+    await runBusy(this, 'isSubmitting', () =>
+      sendChange(
+        HttpApi.setChatGroupNeedInvitationConfirm({ chatGroupId: this.chatGroup.id, needConfirmInvitation }),
+        () => storeFields(this.chatGroup, { needConfirmInvitation: Number(needConfirmInvitation) }),
+      ),
+    )
+  }
+
+  async dissolutionChatGroup() {
+    const action = () =>
+      sendChange(HttpApi.dissolutionChatGroup({ chatGroupId: this.chatGroup.id }), async () => {
+        await storeFields(this.chatGroup, { state: ChatGroupState.Dissolved })
+        returnTo(this, '/chat')
+      })
+    await confirmDialog('确定解散当前群聊？', { confirmText: '解散', action })
+  }
+
+  async #loadUsersInfo() {
+    const { leaderId, managerIds } = this.chatGroup
+    const [leader, managers] = await Promise.all([
+      UserCache.queryUser(leaderId),
+      UserCache.queryUserByIds(managerIds),
+    ])
+    this.leader = leader
+    this.managers = managers
+  }
+}

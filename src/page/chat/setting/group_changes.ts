@@ -1,0 +1,83 @@
+import { ChatGroupCache } from '../../../cache/chat_group_cache'
+import { changeGroup } from '../../../cache/group_check'
+import { latestOnly } from '../../../cache/latest_only'
+import { ChatGroupUpdateEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
+import { account } from '../../../model/account'
+import type { ChatGroup } from '../../../model/chat_group'
+import { SimpleUser } from '../../../model/user'
+import { appNavigator } from '../../../navigation/navigator'
+import type { AnyPageState } from '../../../navigation/page_state'
+import type { Reply } from '../../../net/http_api/endpoint'
+import type { ChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
+import { showErrorSnackBar } from '../../../utils/message'
+
+/**
+ * Waits for the server's answer to a change, and tells whether it was taken. A refusal is shown. After a success `keep`
+ * stores the change, whether or not its screen is still open.
+ */
+export async function sendChange<View>(
+  request: Promise<Reply<View>>,
+  keep: (reply: View) => Promise<unknown> | void,
+): Promise<boolean> {
+  const isSameAccount = account.watch()
+  const reply = await request
+  if (!isSameAccount()) return false
+  if (reply.code !== 0) {
+    showErrorSnackBar(reply.msg)
+    return false
+  }
+  await keep(reply as View)
+  return isSameAccount()
+}
+
+/** Stores the values that the server has confirmed. */
+export const storeFields = (chatGroup: ChatGroup, fields: Partial<ChatGroup>) =>
+  changeGroup(chatGroup, { apply: group => Object.assign(group, fields) })
+
+/** Stores who belongs to the group now. */
+export const storeMembers = (
+  chatGroup: ChatGroup,
+  {
+    members,
+    memberIds,
+    membersVersion,
+  }: Pick<ChatGroupMembersResponse, 'members' | 'memberIds' | 'membersVersion'>,
+) =>
+  changeGroup(chatGroup, {
+    newMembers: members,
+    apply: group => Object.assign(group, { members, memberIds, membersVersion }),
+  })
+
+/** Closes a screen and those below it down to the one named, unless the user has gone elsewhere meanwhile. */
+export function returnTo(screen: AnyPageState, name: '/chat' | '/chatSetting') {
+  const topScreen = appNavigator.open.findLast(route => route.name)
+  if (topScreen?.state === screen) appNavigator.popUntil(name)
+}
+
+/**
+ * Keeps the group that a screen shows up to date; a group that isn't stored stays as it is. `loadMore` reads what the
+ * screen shows besides. Gives the function that loads both.
+ */
+export function followChatGroup(
+  screen: AnyPageState,
+  holder: { chatGroup: ChatGroup | undefined },
+  loadMore?: () => Promise<void>,
+): () => Promise<void> {
+  const isSameAccount = account.watch()
+  const isWanted = () => screen.mounted && isSameAccount()
+  const load = latestOnly(async () => {
+    const stored = holder.chatGroup && isWanted() && (await ChatGroupCache.queryById(holder.chatGroup.id))
+    if (!isWanted()) return
+    if (stored) holder.chatGroup = stored
+    await loadMore?.()
+    screen.redraw()
+  })
+  screen.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
+    if (chatGroupId === holder.chatGroup?.id) void load()
+  })
+  screen.listen(UpdateUserInfoEvent, ({ user }) => {
+    holder.chatGroup?.updateUser(SimpleUser.usersToSimpleUsers([user])[0]!)
+    screen.redraw()
+  })
+  return load
+}

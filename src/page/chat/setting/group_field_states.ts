@@ -1,0 +1,85 @@
+import { ChatGroupRemarkCache } from '../../../cache/chat_group_remark_cache'
+import { eventBus } from '../../../eventbus/event_bus'
+import { ChatGroupUpdateEvent } from '../../../eventbus/events'
+import { account } from '../../../model/account'
+import type { ChatGroup } from '../../../model/chat_group'
+import { HttpApi } from '../../../net/http_api'
+import { showErrorSnackBar, showToast } from '../../../utils/message'
+import { TextEditorState } from '../../../widget/editor/editor_state'
+import { storeFields } from './group_changes'
+
+/** Edits one text of a group. Whether the user may do that is the server's decision. */
+export abstract class GroupFieldState extends TextEditorState<{ chatGroup: ChatGroup }> {
+  /** What is said in place of sending a text that is empty, or that holds a space. Without it such a text is sent. */
+  protected readonly refusals: { empty?: string; space?: string } = {}
+
+  protected abstract save(chatGroup: ChatGroup, text: string): Promise<void>
+
+  async finish() {
+    const { empty, space } = this.refusals
+    if (empty && !this.text) return showErrorSnackBar(empty)
+    if (space && this.text.includes(' ')) return showToast(space)
+    await this.save(this.args.chatGroup, this.text)
+  }
+}
+
+export class SetChatGroupNamePageState extends GroupFieldState {
+  protected override readonly refusals = { empty: '请填写群聊名称', space: '群聊名称不可以有空格' }
+
+  protected get initialText() {
+    return this.args.chatGroup.name
+  }
+
+  protected save(chatGroup: ChatGroup, name: string) {
+    return this.send(
+      () => HttpApi.setChatGroupName({ chatGroupId: chatGroup.id, name }),
+      () => storeFields(chatGroup, { name }),
+    )
+  }
+}
+
+export class SetChatGroupNicknamePageState extends GroupFieldState {
+  protected override readonly refusals = { empty: '请填写昵称' }
+
+  protected get initialText() {
+    return this.args.chatGroup.nicknames.get(account.loginUserId) ?? ''
+  }
+
+  protected save(chatGroup: ChatGroup, nickname: string) {
+    return this.send(
+      () => HttpApi.setChatGroupNickname({ chatGroupId: chatGroup.id, nickname }),
+      ({ nicknames, nicknamesVersion }) => storeFields(chatGroup, { nicknames, nicknamesVersion }),
+    )
+  }
+}
+
+export class SetChatGroupRemarkPageState extends GroupFieldState {
+  protected override readonly refusals = { empty: '请填写群备注', space: '群备注不可以有空格' }
+
+  protected get initialText() {
+    return this.args.chatGroup.remark
+  }
+
+  protected save({ id: chatGroupId }: ChatGroup, remark: string) {
+    return this.send(
+      () => HttpApi.setChatGroupRemark({ chatGroupId, remark }),
+      async () => {
+        await ChatGroupRemarkCache.updateRemark(chatGroupId, remark)
+        eventBus.fire(new ChatGroupUpdateEvent(chatGroupId))
+      },
+    )
+  }
+}
+
+export class SetChatGroupAnnouncementPageState extends GroupFieldState {
+  protected get initialText() {
+    return this.args.chatGroup.announcement
+  }
+
+  protected save(chatGroup: ChatGroup, announcement: string) {
+    return this.send(
+      () => HttpApi.setChatGroupAnnouncement({ chatGroupId: chatGroup.id, announcement }),
+      () => storeFields(chatGroup, { announcement }),
+    )
+  }
+}

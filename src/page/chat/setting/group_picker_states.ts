@@ -1,0 +1,155 @@
+import { ChatGroupCache } from '../../../cache/chat_group_cache'
+import { SessionCache } from '../../../cache/session_cache'
+import { account } from '../../../model/account'
+import type { ChatGroup } from '../../../model/chat_group'
+import { Session } from '../../../model/session'
+import type { User } from '../../../model/user'
+import { appNavigator } from '../../../navigation/navigator'
+import { state } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
+import { showToast } from '../../../utils/message'
+import { runBusy } from '../../../utils/run_busy'
+import { PeoplePickerState } from '../../../widget/people/people_picker_state'
+import { friendSource, memberSource } from '../../../widget/people/people_sources'
+import { returnTo, sendChange, storeFields, storeMembers } from './group_changes'
+
+/** A picker whose choice is sent to the server. */
+export abstract class SendingPickerState<Args> extends PeoplePickerState<Args> {
+  /** Up from the request until the screen has closed. */
+  @state accessor isSubmitting = false
+
+  /** Sends the ids in the order of the taps, stores what comes of it, and leaves. */
+  protected abstract send(userIds: string[]): Promise<unknown>
+
+  async confirm() {
+    if (this.selectedUserIds.length && this.mounted)
+      await runBusy(this, 'isSubmitting', () => this.send(this.selectedUserIds))
+  }
+}
+
+export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: User[] }> {
+  protected source() {
+    return friendSource
+  }
+
+  override initState() {
+    super.initState()
+    for (const user of this.args.selectedUsers) this.addSelectedUser(user)
+  }
+
+  override async confirm() {
+    if (this.selectedUserIds.length) await super.confirm()
+    else showToast('请选择成员')
+  }
+
+  protected send(memberIds: string[]) {
+    return sendChange(HttpApi.addChatGroup({ memberIds }), ({ chatGroup }) =>
+      this.#toChatGroupPage(chatGroup),
+    )
+  }
+
+  async #toChatGroupPage(group: ChatGroup) {
+    const isSameAccount = account.watch()
+    const { id, membersVersion, managersVersion, nicknamesVersion } = group
+    await SessionCache.checkNeedUpdateChatGroupInfo(id, membersVersion, managersVersion, nicknamesVersion)
+    if (isSameAccount()) await ChatGroupCache.updateBasicInfo(group)
+    if (this.mounted)
+      await appNavigator.pushReplacement(this, '/chat', { session: Session.fromChatGroup(group) })
+  }
+}
+
+/** A picker that changes the group it was opened for. */
+abstract class ChatGroupPickerState extends SendingPickerState<{ chatGroup: ChatGroup }> {
+  protected get chatGroup(): ChatGroup {
+    return this.args.chatGroup
+  }
+
+  protected source() {
+    return memberSource(this.chatGroup.memberIds)
+  }
+
+  /** The server takes both changes of the managers alike. */
+  protected async changeManagers(request: typeof HttpApi.addChatGroupManagers, ids: string[]) {
+    const { chatGroup } = this
+    const isChanged = await sendChange(
+      request({ chatGroupId: chatGroup.id, managerIds: ids }),
+      ({ managerIds, managersVersion }) => storeFields(chatGroup, { managerIds, managersVersion }),
+    )
+    if (isChanged) this.pop()
+  }
+}
+
+export class AddChatGroupMembersPageState extends ChatGroupPickerState {
+  protected override source() {
+    return friendSource
+  }
+
+  override isLocked({ id }: User) {
+    return this.chatGroup.memberIds.includes(id)
+  }
+
+  protected send(memberIds: string[]) {
+    const { chatGroup } = this
+    return sendChange(HttpApi.addChatGroupMembers({ chatGroupId: chatGroup.id, memberIds }), async reply => {
+      if (reply.needConfirmInvitation) return this.#showWaitingNotice()
+      await storeMembers(chatGroup, reply)
+      this.pop()
+    })
+  }
+
+  async #showWaitingNotice() {
+    const { chatGroup } = this
+    await appNavigator.pushReplacement(this, '/chatGroupDetailDialog', {
+      chatGroup,
+      totalMemberCount: chatGroup.memberIds.length,
+      message: '当前群聊开启了进群确认，群主或管理员通过你的邀请后，好友即可进入群聊。',
+      profileId: '',
+    })
+  }
+}
+
+export class RemoveChatGroupMembersPageState extends ChatGroupPickerState {
+  override cancel() {
+    this.pop()
+  }
+
+  protected async send(memberIds: string[]) {
+    const { chatGroup } = this
+    const request = HttpApi.removeChatGroupMembers({ chatGroupId: chatGroup.id, memberIds })
+    if (await sendChange(request, reply => storeMembers(chatGroup, reply))) this.pop()
+  }
+}
+
+export class AddChatGroupManagersPageState extends ChatGroupPickerState {
+  override isLocked({ id }: User) {
+    return this.chatGroup.managerIds.includes(id)
+  }
+
+  protected send(managerIds: string[]) {
+    return this.changeManagers(HttpApi.addChatGroupManagers, managerIds)
+  }
+}
+
+export class RemoveChatGroupManagersPageState extends ChatGroupPickerState {
+  protected override source() {
+    const { managerIds } = this.chatGroup
+    // A leader who is listed as a manager stands in the list; no picker's search finds the user.
+    return { ...memberSource(managerIds), load: memberSource(managerIds, { isIgnoreLoginUser: false }).load }
+  }
+
+  protected send(managerIds: string[]) {
+    return this.changeManagers(HttpApi.removeChatGroupManagers, managerIds)
+  }
+}
+
+export class SetChatGroupLeaderPageState extends ChatGroupPickerState {
+  override tap({ id }: User) {
+    this.selectedUserIds = [id]
+  }
+
+  protected async send([leaderId = '']: string[]) {
+    const { chatGroup } = this
+    const request = HttpApi.setChatGroupLeader({ chatGroupId: chatGroup.id, leaderId })
+    if (await sendChange(request, () => storeFields(chatGroup, { leaderId }))) returnTo(this, '/chatSetting')
+  }
+}

@@ -1,0 +1,53 @@
+import { NotificationCache } from '../../../cache/notification_cache'
+import type { GroupRequest } from '../../../model/notification_content'
+import { PageState, state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { HttpApi } from '../../../net/http_api'
+import { runBusy } from '../../../utils/run_busy'
+import { sendChange, storeMembers } from './group_changes'
+
+/** The card of a group, from which the user joins it. */
+export class ChatGroupDetailDialogState extends PageState<ArgsOf<'/chatGroupDetailDialog'>> {
+  /** Stands in the place of the button. */
+  @state accessor message = ''
+  @state accessor isBusy = false
+
+  override initState() {
+    this.message = this.args.message
+  }
+
+  async joinChatGroupFromQRCode() {
+    const { chatGroup, profileId } = this.args
+    await runBusy(this, 'isBusy', () =>
+      sendChange(HttpApi.joinChatGroupFromQRCode({ profileId }), async reply => {
+        if (reply.needConfirmInvitation) {
+          this.message = '当前群聊开启了进群确认，群主或管理员通过你的进群申请后即可进入群聊。'
+          return
+        }
+        await storeMembers(chatGroup, reply)
+        this.pop()
+      }),
+    )
+  }
+}
+
+/** A request to let people into a group. It is left with true once that has been done. */
+export class GroupRequestDialogState extends PageState<
+  { notificationId: string; request: GroupRequest },
+  true
+> {
+  @state accessor isBusy = false
+
+  async acceptChatGroupRequest() {
+    const { notificationId, request } = this.args
+    await runBusy(this, 'isBusy', async () => {
+      const isAccepted = await sendChange(HttpApi.acceptChatGroupRequest({ notificationId }), reply =>
+        Promise.all([
+          NotificationCache.setAcceptedNotification(notificationId),
+          storeMembers(request.chatGroup, reply),
+        ]),
+      )
+      if (isAccepted) this.pop(true)
+    })
+  }
+}

@@ -1,0 +1,38 @@
+import type { ComponentChildren } from 'preact'
+import { BackArrow } from '../../../widget/back_arrow'
+import { AppBar } from '../../../widget/bars'
+import styles from './setting_parts.module.css'
+
+interface BackPageProps {
+  state: { pop(): void }
+  title: string
+  children: ComponentChildren
+}
+
+/** A column under a bar that leads back. */
+export const BackPage = ({ state, title, children }: BackPageProps) => (
+  <main class={styles.page}>
+    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title={title} />
+    {children}
+  </main>
+)
+
+/** Such a page whose body is cards. */
+export const CardsPage = ({ children, ...page }: BackPageProps) => (
+  <BackPage {...page}>
+    <div class={styles.cards}>{children}</div>
+  </BackPage>
+)
+
+export const Card = ({ children }: { children: ComponentChildren }) => (
+  <section class={styles.card}>{children}</section>
+)
+
+/** A card of its own for what can't be undone. */
+export const DangerCard = ({ text, onTap }: { text: string; onTap: () => void }) => (
+  <Card>
+    <button class={styles.danger} onClick={onTap}>
+      {text}
+    </button>
+  </Card>
+)
