@@ -90,7 +90,7 @@ test('signing in brings what the server keeps and what has waited', async () => 
   await soon(async () => {
     const sessions = await SessionCache.getSessions()
     const groups = sessions.flatMap(({ chatGroup }) => chatGroup?.memberIds.length ?? [])
-    expect(groups.sort((a, b) => a - b)).toEqual([3, 4, 5, 30])
+    expect(groups.sort((a, b) => a - b)).toEqual([3, 4, 4, 5, 30])
     expect(sessions.find(({ sessionId }) => sessionId === friend)).toMatchObject({ unreadMsgNum: 5 })
   })
   await expectAllAcknowledged()
@@ -182,7 +182,7 @@ test('messages of others arrive unread, and recalled ones become a notice', asyn
 
 test('a group follows what its members do', async () => {
   const groups = (await SessionCache.getSessions()).flatMap(({ chatGroup }) => chatGroup ?? [])
-  const { id: chatGroupId, leaderId, memberIds } = groups.find(group => group.memberIds.length === 4)!
+  const { id: chatGroupId, leaderId, memberIds } = groups.find(({ name }) => name === '饭搭子')!
   const act = (path: string, body: object) =>
     server.as(leaderId, `/chat_group/${path}`, { chatGroupId, ...body })
   const group = () => ChatGroupCache.queryById(chatGroupId)
