@@ -1,4 +1,5 @@
 import { Audio, hasAudioPath } from './audio'
+import { AISpeakerTrainJobState, toAISpeakerTrainJobState } from './enum/named_enums'
 import {
   flag,
   integer,
@@ -36,7 +37,7 @@ export class AISpeaker extends JsonRecord {
   modelId = ''
   /** The index of an `AISpeakerType`. */
   modelType = 0
-  /** Trial syntheses left. */
+  /** How many trials have been asked for. */
   tryCount = 0
   /** The trial clip belongs to the moment. */
   tryAudio: Audio | undefined = undefined
@@ -84,6 +85,15 @@ export class AISpeaker extends JsonRecord {
 
   get speakerId(): string {
     return this.id
+  }
+
+  get trainState(): AISpeakerTrainJobState {
+    return toAISpeakerTrainJobState(this.state)
+  }
+
+  /** It has been trained, and can speak. */
+  get isAvailable(): boolean {
+    return this.trainState === AISpeakerTrainJobState.Available
   }
 
   /** What it has ready to say, without its sample. */

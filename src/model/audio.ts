@@ -23,6 +23,11 @@ export class Audio extends JsonRecord {
     editContent: text(),
     createdAt: integer(),
   })
+
+  /** What it says, with the user's correction. */
+  get text(): string {
+    return this.editContent || this.asrContent
+  }
 }
 
 /** Whether a JSON value is a voice that can be played; messages and posts take no other. */

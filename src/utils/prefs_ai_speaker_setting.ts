@@ -58,6 +58,11 @@ export const PrefsAISpeakerSetting = {
     PreferenceData.aiSpeaker.setVal(current.json)
   },
 
+  /** A voice that has been deleted is in use no more. */
+  forgetSpeaker({ speakerId }: AISpeaker) {
+    if (PrefsAISpeakerSetting.currentSpeaker?.speakerId === speakerId) PreferenceData.aiSpeaker.setVal('')
+  },
+
   /** Takes a voice that is ready. */
   async switchAISpeaker(speaker: AISpeaker) {
     const reply = await HttpApi.switchSpeaker(addressOf(speaker))

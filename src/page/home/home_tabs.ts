@@ -38,7 +38,11 @@ export const homeTabs: Record<PageType, HomeTab> = {
   [PageType.Robot]: {
     label: 'AI声音',
     iconType: IconType.RobotIcon,
-    load: () => notReady('AI声音'),
+    load: async () =>
+      tab((await import('../speaker/list/ai_speaker_list_page')).AISpeakerListPage, {
+        isFromHome: true,
+        isFromSelector: false,
+      }),
   },
   [PageType.WLog]: {
     label: '动态',

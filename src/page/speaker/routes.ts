@@ -2,8 +2,14 @@ import { routeKinds } from '../../navigation/route_kinds'
 import type { RouteTable } from '../../navigation/route_table'
 
 export const speakerRoutes = {
-  '/ai_speaker_list': { kind: routeKinds.standard },
-  '/ai_user_speaker_list': { kind: routeKinds.standard },
+  '/ai_speaker_list': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./list/ai_speaker_list_page')).AISpeakerListPage,
+  },
+  '/ai_user_speaker_list': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./list/ai_user_speaker_list_page')).AIUserSpeakerListPage,
+  },
   '/ai_speaker_detail': { kind: routeKinds.standard },
   '/ai_speaker_samples': { kind: routeKinds.standard },
   '/aiSpeakerShare': { kind: routeKinds.standard },

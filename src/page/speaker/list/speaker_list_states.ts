@@ -1,0 +1,124 @@
+import { eventBus } from '../../../eventbus/event_bus'
+import {
+  AISpeakerAvailableResultEvent,
+  EditAISpeakerEvent,
+  NewAISpeakerEvent,
+  UpdateAISpeakerEvent,
+} from '../../../eventbus/events'
+import type { AISpeaker } from '../../../model/ai_speaker'
+import { appNavigator } from '../../../navigation/navigator'
+import { PageState, state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { HttpApi } from '../../../net/http_api'
+import { after } from '../../../utils/after'
+import { PreferenceData } from '../../../utils/preferences'
+import { PrefsAISpeakerSetting } from '../../../utils/prefs_ai_speaker_setting'
+import { runBusy } from '../../../utils/run_busy'
+import { byPageNumber, type PageSource } from '../../../widget/lists/page_sources'
+import { PagedList } from '../../../widget/lists/paged_list'
+import { RefreshState, stateAfterFailure } from '../../../widget/lists/refresh_state'
+
+const officialPageSize = 30
+const personalPageSize = 28
+/** In milliseconds. */
+const reviewDelay = 30_000
+
+const idOf = ({ speakerId }: AISpeaker) => speakerId
+
+/** A list in which a voice is put in use or, as a selector, handed to whoever opened it. */
+export abstract class SpeakerListState<
+  Args extends { isFromSelector: boolean } = { isFromSelector: boolean },
+> extends PageState<Args, AISpeaker> {
+  /** Draws nothing: the two tiles that change follow by themselves. */
+  isSwitching = false
+
+  abstract userSpeakers: AISpeaker[]
+  /** Loads the list from its beginning. */
+  abstract loadAISpeakers(): Promise<void>
+
+  override initState() {
+    this.listen(NewAISpeakerEvent, () => void this.loadAISpeakers())
+    this.listen(AISpeakerAvailableResultEvent, () => void this.loadAISpeakers())
+    this.listen(UpdateAISpeakerEvent, ({ speaker }) => {
+      this.userSpeakers = this.userSpeakers.map(old => (idOf(old) === idOf(speaker) ? speaker : old))
+      this.redraw()
+    })
+    void this.loadAISpeakers()
+  }
+
+  async switchAISpeakers(speaker: AISpeaker) {
+    await runBusy(this, 'isSwitching', () => PrefsAISpeakerSetting.switchAISpeaker(speaker))
+  }
+}
+
+/** The directory: the user's newest voices above the official ones. */
+export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker_list'>> {
+  userSpeakers: AISpeaker[] = []
+  @state accessor isHeadLoading = false
+  @state accessor refreshState = RefreshState.Visible
+  readonly official = new PagedList<AISpeaker>(this, { source: () => this.#loadHead(), idOf })
+  #headLoads = 0
+
+  override initState() {
+    super.initState()
+    this.endWith(after(reviewDelay, () => void PreferenceData.checkShouldShowInAppReview()))
+  }
+
+  loadAISpeakers() {
+    this.refreshState = RefreshState.Visible
+    return this.official.refresh()
+  }
+
+  override async switchAISpeakers(speaker: AISpeaker) {
+    if (this.isSwitching) return
+    await super.switchAISpeakers(speaker)
+    eventBus.fire(new EditAISpeakerEvent())
+  }
+
+  async showAllUserSpeakers() {
+    const chosen = await appNavigator.push('/ai_user_speaker_list', {
+      isFromSelector: this.args.isFromSelector,
+    })
+    if (chosen) this.pop(chosen)
+  }
+
+  /** The first page of official voices brings the personal ones along. */
+  async #loadHead(): ReturnType<PageSource<AISpeaker>> {
+    const load = ++this.#headLoads
+    this.isHeadLoading = true
+    const reply = await HttpApi.getHeadSpeakers()
+    if (load === this.#headLoads) {
+      this.isHeadLoading = false
+      if (reply.code === 0) this.userSpeakers = reply.userSpeakers
+      else this.refreshState = stateAfterFailure(reply.code, this.refreshState)
+    }
+    if (reply.code !== 0) return reply
+    const request = (page: number) => HttpApi.getOfficialSpeakers({ page })
+    const next = byPageNumber(officialPageSize, request, ({ speakers }) => speakers, 2)
+    return { items: reply.officialSpeakers, isLast: false, next }
+  }
+}
+
+/** All of the user's own voices. */
+export class AIUserSpeakerListPageState extends SpeakerListState {
+  readonly list = new PagedList<AISpeaker>(this, {
+    source: byPageNumber(
+      personalPageSize,
+      page => HttpApi.getUserSpeakers({ page }),
+      ({ speakers }) => speakers,
+    ),
+    idOf,
+  })
+
+  get userSpeakers() {
+    return this.list.items
+  }
+
+  set userSpeakers(speakers) {
+    this.list.items = speakers
+  }
+
+  loadAISpeakers() {
+    return this.list.restart()
+  }
+}
