@@ -15,6 +15,10 @@ import tea from './assets/tea.jpg?inline'
 /** Files travel inside the program, as data addresses. */
 const bytesOf = (address: string) => Buffer.from(address.slice(address.indexOf(',') + 1), 'base64')
 
+export const stickers = Object.entries(
+  import.meta.glob<string>('./assets/stickers/*.png', { query: '?inline', import: 'default', eager: true }),
+).map(([path, address]) => ({ name: path.slice(path.lastIndexOf('/') + 1), bytes: bytesOf(address) }))
+
 const second = 1_000_000
 
 export const pictures = {

@@ -36,7 +36,7 @@ export async function speak(text: string, pitch = 50): Promise<Speech> {
 const headerLength = 44
 
 /** 16-bit samples of one channel as a WAV file. */
-function waveFile(samples: Buffer, sampleRate: number): Buffer {
+export function waveFile(samples: Buffer, sampleRate: number): Buffer {
   const header = Buffer.alloc(headerLength)
   header.write('RIFF', 0)
   header.writeUInt32LE(headerLength - 8 + samples.length, 4)

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
 import { createReadStream, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Readable } from 'node:stream'
+import { Readable } from 'node:stream'
+import { editorResource } from './editor_resources'
 import { table, type World } from './world'
 
 export interface StoredObject {
@@ -35,6 +36,13 @@ export class ObjectStorage {
   }
 
   get(key: string): (StoredObject & { read(range?: { start: number; end: number }): Readable }) | undefined {
+    const builtIn = editorResource(key)
+    if (builtIn) {
+      const { type, bytes } = builtIn
+      const read = (range = { start: 0, end: bytes.length - 1 }) =>
+        Readable.from(bytes.subarray(range.start, range.end + 1))
+      return { type, size: bytes.length, read }
+    }
     const stored = objects(this.world).get(key)
     const file = this.#file(key)
     if (stored && existsSync(file)) return { ...stored, read: range => createReadStream(file, range) }

@@ -65,11 +65,12 @@ const fetched = ({ code, msg }: BaseResponse, path: string): FetchedFile => ({
 export async function download(
   value: string,
   onReceiveProgress?: Parameters<typeof Network.download>[2],
+  seconds = validity,
 ): Promise<BaseResponse> {
   // Without a network there may be no address, either, which is another failure.
   if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
   try {
-    return await Network.download(await remoteUrl(value), cachePath(value), onReceiveProgress)
+    return await Network.download(await remoteUrl(value, seconds), cachePath(value), onReceiveProgress)
   } catch {
     return HttpErrorResponse.downloadError
   }

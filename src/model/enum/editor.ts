@@ -93,3 +93,50 @@ export enum FrameScrollState {
   Scrolling,
   End,
 }
+
+// Those below never leave the app.
+
+/** A command of the editor's top bar or toolbar. */
+export enum EditVideoAction {
+  Cancel,
+  VolumeOff,
+  VolumeOn,
+  Play,
+  Pause,
+  Filter,
+  Text,
+  Music,
+  Audio,
+  Image,
+  Export,
+}
+
+/** The panel that is open. */
+export enum SelectActionType {
+  None,
+  Transfer,
+  Video,
+  Element,
+  Filter,
+  Text,
+  Image,
+  Music,
+  Audio,
+}
+
+/** The tabs of the text editor. */
+export enum TextActionType {
+  Text,
+  Stroke,
+  Background,
+  Shadow,
+  Align,
+  Family,
+}
+
+/** Whether a font is on the phone. */
+export enum ResourceState {
+  Cloud,
+  Downloading,
+  Downloaded,
+}
