@@ -89,9 +89,9 @@ test('a profile is filled in, shown to others, and closed with its account', asy
 
   const newNumber = '13900139000'
   await read(HttpApi.sendVerifyChangePhoneNumberCode())
-  const { requestId } = await read(HttpApi.verifyChangePhoneNumber({ verifyCode: '123456' }))
+  const { requestId } = await read(HttpApi.verifyChangePhoneNumber({ verifyCode: '1234' }))
   await read(HttpApi.sendChangePhoneNumberCode({ requestId, phoneNumber: newNumber }))
-  await read(HttpApi.changePhoneNumber({ phoneNumber: newNumber, verifyCode: '123456' }))
+  await read(HttpApi.changePhoneNumber({ phoneNumber: newNumber, verifyCode: '1234' }))
   expect(await read(HttpApi.getUserLoginInfo())).toMatchObject({ email: '', phoneNumber: newNumber })
   const { records } = await read(HttpApi.getLatestLoginRecords())
   await read(HttpApi.deleteLoginRecord({ uuid: records[0].uuid }))

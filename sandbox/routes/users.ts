@@ -49,19 +49,25 @@ route('/user/delete_login_record', call => {
   devicesOf(call, call.user.id).delete(call.body.text('uuid'))
 })
 
-function checkCode({ body }: Call) {
-  if (body.text('verifyCode') !== verifyCode) throw new Refusal(6003, '验证码错误')
+/** The fields of the two screens that change a number take four characters. */
+const numberChangeCode = '1234'
+
+function checkCode({ body }: Call, code: string) {
+  if (body.text('verifyCode') !== code) throw new Refusal(6003, '验证码错误')
 }
 
-const sendCode = ({ user }: Call) => console.log(`Code for ${user.phoneNumber || user.email}: ${verifyCode}`)
-for (const path of ['send_verify_change_phone_number_code', 'send_logout_verify_code', 'send_logout_email'])
-  route(`/user/${path}`, sendCode)
+const sendCode = (to: string, code: string) => console.log(`Code for ${to}: ${code}`)
+route('/user/send_logout_verify_code', ({ user }) => sendCode(user.phoneNumber, verifyCode))
+route('/user/send_logout_email', ({ user }) => sendCode(user.email, verifyCode))
+route('/user/send_verify_change_phone_number_code', ({ user }) =>
+  sendCode(user.phoneNumber || user.email, numberChangeCode),
+)
 
 /** User id to the change of number that is under way. */
 const numberChanges = table<{ requestId: string; phoneNumber: string }>('numberChanges')
 
 route('/user/verify_change_phone_number', call => {
-  checkCode(call)
+  checkCode(call, numberChangeCode)
   const requestId = call.world.newId()
   numberChanges(call.world).set(call.user.id, { requestId, phoneNumber: '' })
   return { requestId }
@@ -75,12 +81,12 @@ route('/user/send_change_phone_number_code', call => {
   if ([...people(world).values()].some(person => person.phoneNumber === phoneNumber))
     throw new Refusal(6061, '该手机号已被使用')
   change.phoneNumber = phoneNumber
-  sendCode(call)
+  sendCode(phoneNumber, numberChangeCode)
 })
 
 route('/user/change_phone_number', call => {
   const { user, body, world } = call
-  checkCode(call)
+  checkCode(call, numberChangeCode)
   const phoneNumber = body.text('phoneNumber')
   if (!phoneNumber || numberChanges(world).get(user.id)?.phoneNumber !== phoneNumber)
     throw new Refusal(6060, '验证已失效，请重新验证')
@@ -95,7 +101,7 @@ for (const [path, binding] of [
   ['logout_user_account', 'phoneNumber'],
 ] as const) {
   route(`/user/${path}`, call => {
-    checkCode(call)
+    checkCode(call, verifyCode)
     const { user, world } = call
     user[binding] = ''
     if (user.email || user.phoneNumber) return

@@ -1,13 +1,20 @@
 import { phone } from '../channel/phone'
 import type { Chat } from '../model/chat'
 import type { ChatGroup } from '../model/chat_group'
-import { ChatType, toChatType } from '../model/enum/chat_type'
+import { ChatType } from '../model/enum/chat_type'
 import { SessionType } from '../model/enum/enums'
 import type { Session } from '../model/session'
 import { SimpleUser } from '../model/user'
-import { DirectoryInfo } from '../utils/directory_info'
+import { cachedMedia, DirectoryInfo } from '../utils/directory_info'
 import { ChatGroupCache } from './chat_group_cache'
-import { type ChatRow, latestArrivalFirst, readTable } from './chat_rows'
+import {
+  type ChatRow,
+  latestArrivalFirst,
+  readMessages,
+  readTable,
+  selectMessages,
+  unsentMessages,
+} from './chat_rows'
 import { containsKey, mayContainKey, ofTypes } from './chat_search'
 import { getTables, tableOf, withTables } from './conversation_tables'
 import { getDb } from './open_database'
@@ -35,32 +42,17 @@ export interface ChatSessionCache {
   chatGroup?: ChatGroup
 }
 
-function cachedUrls({ chatType, image, video, audio }: Chat): (string | undefined)[] {
-  switch (toChatType(chatType)) {
-    case ChatType.Image:
-      return [image?.largePath, image?.mediumPath]
-    case ChatType.Video:
-      return [video?.videoPath, video?.coverLargePath, video?.coverMediumPath]
-    case ChatType.Audio:
-    case ChatType.MediaAudio:
-    case ChatType.MediaAudioReply:
-      return [audio?.audioPath]
-    default:
-      return []
-  }
-}
-
 /** One listing tells all sizes; asking for each file would open thousands. */
 async function cachedFileSizes(): Promise<Map<string, number>> {
-  const files = await phone().files.list(DirectoryInfo.mCachePath)
-  return new Map(files.map(({ path, size }) => [path, size]))
+  const [files, unsent] = await Promise.all([
+    phone().files.list(DirectoryInfo.mCachePath),
+    allConversations.getUnsentFiles(),
+  ])
+  return new Map(files.filter(({ path }) => !unsent.has(path)).map(({ path, size }) => [path, size]))
 }
 
 const cacheSizeOf = (chat: Chat, sizes: Map<string, number>) =>
-  cachedUrls(chat).reduce(
-    (total, url) => total + ((url && sizes.get(DirectoryInfo.cacheFilePath(url))) || 0),
-    0,
-  )
+  cachedMedia(chat).reduce((total, url) => total + (sizes.get(DirectoryInfo.cacheFilePath(url)) ?? 0), 0)
 
 async function partnerOf(chat: Chat): Promise<Pick<ChatSessionCache, 'chatUser' | 'chatGroup'>> {
   if (chat.sessionType === Number(SessionType.Group))
@@ -103,14 +95,30 @@ export const allConversations = {
     return chats!
   },
 
+  /** The paths of the files that messages name which the server doesn't have: these could not be fetched again. */
+  async getUnsentFiles(): Promise<Set<string>> {
+    const database = getDb()
+    const tables = [...(await getTables(database))]
+    const results = await database.run(tables.map(table => selectMessages(table, unsentMessages)))
+    const urls = results
+      .flatMap(result => readMessages(result, undefined))
+      .flatMap(({ chat }) => cachedMedia(chat))
+    // A message names either a file on the phone, or an object whose copy lies in the cache.
+    return new Set(urls.flatMap(url => [url, DirectoryInfo.cacheFilePath(url)]))
+  },
+
   getChatCleanCacheSize: async (chat: Chat): Promise<number> => cacheSizeOf(chat, await cachedFileSizes()),
 
   /** For each conversation that has any: the messages with cached files, the last one first. */
   async getAllChatSessionCache(): Promise<ChatSessionCache[]> {
-    const sizes = await cachedFileSizes()
+    const tables = [...(await getTables(getDb()))]
+    const [sizes, mediaOfTables] = await Promise.all([
+      cachedFileSizes(),
+      Promise.all(tables.map(table => allConversations.queryChatDataCacheByChatTypes(table, cachedTypes))),
+    ])
     const result: ChatSessionCache[] = []
-    for (const table of await getTables(getDb())) {
-      const media = await allConversations.queryChatDataCacheByChatTypes(table, cachedTypes)
+    for (const [index, table] of tables.entries()) {
+      const media = mediaOfTables[index]!
       const cacheChatsSize = new Map<string, number>()
       for (const { chat } of media) {
         const size = cacheSizeOf(chat, sizes)

@@ -1,6 +1,5 @@
 import type { SqlValue } from '../channel/phone'
 import { account } from '../model/account'
-import { ChatDataState } from '../model/chat_data'
 import { mentionAllId } from '../model/mentions'
 import { ChatType } from '../model/enum/chat_type'
 import {
@@ -10,6 +9,7 @@ import {
   oldestFirst,
   readTable,
   type Selection,
+  unsentMessages,
 } from './chat_rows'
 import { containsKey, ofTypes } from './chat_search'
 import { openConversation, tableOf } from './conversation_tables'
@@ -160,12 +160,7 @@ export const chatQueries = {
     return { first: Number(first), last: Number(last) }
   },
 
-  /** Those of which no reply has told that the server has them, the newest first. Deleted ones don't count. */
-  getUnsentChats: (sessionId: string): Promise<ChatRow[]> =>
-    select(sessionId, {
-      where: `c.send_state <> ${ChatDataState.Sent} AND c.deleted_at = 0`,
-      orderBy: newestFirst,
-    }),
+  getUnsentChats: (sessionId: string): Promise<ChatRow[]> => select(sessionId, unsentMessages),
 
   /** How many messages there are from the first to the last, both included. */
   countBetweenChatData(sessionId: string, first: ChatRow, last: ChatRow): Promise<number> {

@@ -26,6 +26,12 @@ export const newestFirst = 'c.created_at DESC, c.id DESC'
 export const oldestFirst = 'c.created_at, c.id'
 export const latestArrivalFirst = 'c.id DESC'
 
+/** Those of which no reply has told that the server has them, the newest first. Deleted ones don't count. */
+export const unsentMessages: Selection = {
+  where: `c.send_state <> ${ChatDataState.Sent} AND c.deleted_at = 0`,
+  orderBy: newestFirst,
+}
+
 const personColumns = (alias: string) =>
   ['user_id', 'user_type', 'user_name', 'avatar_thumbnail'].map(column => `${alias}.${column}`).join(', ')
 

@@ -21,7 +21,6 @@ const synchronisations = [
   () => UserCache.syncFriends(),
   () => PrefsChatSetting.syncChatSetting(),
   () => PrefsMediaSetting.syncMediaSetting(),
-  () => PrefsPlayerSetting.syncTtsSetting(),
   () => GroupCache.syncGroups(),
   () => CollectionCache.syncCollections(),
   () => ChatGroupRemarkCache.syncChatGroupRemarks(),
@@ -31,6 +30,8 @@ const synchronisations = [
 /** Fetches what the server keeps for the user, one after another. One that fails holds up none of the others. */
 export async function synchronise(isWanted = () => true) {
   const isSameAccount = account.watch()
+  // The phone's voices need no server, so a slow network must not hold them up.
+  PrefsPlayerSetting.syncTtsSetting().catch(fireException)
   for (const step of synchronisations) {
     if (!isSameAccount() || !isWanted()) return
     await step().catch(fireException)

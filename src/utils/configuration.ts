@@ -18,6 +18,7 @@ export const configuration = {
   userAgreementUrl: env.VITE_USER_AGREEMENT ?? '/user_agreement.html',
   privacyPolicyUrl: env.VITE_PRIVACY_POLICY ?? '/privacy_policy.html',
   feedbackEmail: env.VITE_FEEDBACK_EMAIL ?? 'feedback@zelmar.example',
+  legalNotice: env.VITE_LEGAL_NOTICE ?? 'zelmar 版权所有\nCopyright © zelmar. All Rights Reserved.',
   /** The app's page in a store, where it can be rated. */
   storeUrl: env.VITE_STORE_URL ?? 'https://store.zelmar.example/',
   /** 32 and 16 bytes, the same as the server's. */

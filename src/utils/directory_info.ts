@@ -38,14 +38,19 @@ const decoded = (segment: string) => {
 }
 
 /** One that can't be deleted is no reason to leave the others. */
-async function deleteIfPossible(path: string) {
+async function deleteIfPossible(paths: string[]) {
   const { files } = phone()
-  await files.delete(path).catch(() => {})
+  await Promise.allSettled(paths.map(path => files.delete(path)))
 }
 
 async function deleteFiles(directory: string, isDoomed: (path: string) => boolean) {
-  for (const { path } of await phone().files.list(directory)) if (isDoomed(path)) await deleteIfPossible(path)
+  const files = await phone().files.list(directory)
+  await deleteIfPossible(files.map(({ path }) => path).filter(isDoomed))
 }
+
+/** Paths of files that are still needed: they are neither counted nor deleted. */
+type Spared = ReadonlySet<string>
+const none: Spared = new Set()
 
 /** The parts of a message that name cached files. */
 interface MessageWithMedia {
@@ -153,47 +158,53 @@ export const DirectoryInfo = {
       )
   },
 
-  cleanAllExcludeThumbnail: (directory: string): Promise<void> =>
-    deleteFiles(directory, path => !isThumbnail(path)),
+  cleanAllExcludeThumbnail: (directory: string, spared = none): Promise<void> =>
+    deleteFiles(directory, path => !isThumbnail(path) && !spared.has(path)),
 
-  async cleanRunningCache() {
-    for (const directory of this.runningCacheDirectories) await this.cleanAllExcludeThumbnail(directory)
+  async cleanRunningCache(spared = none) {
+    await Promise.all(
+      this.runningCacheDirectories.map(directory => this.cleanAllExcludeThumbnail(directory, spared)),
+    )
   },
 
   /** In bytes, as all sizes here. */
-  async runningCacheSize(): Promise<number> {
+  async runningCacheSize(spared = none): Promise<number> {
     const sizes = await Promise.all(
-      this.runningCacheDirectories.map(directory => this.directoryCacheSizeSkipThumbnail(directory)),
+      this.runningCacheDirectories.map(directory => this.directoryCacheSizeSkipThumbnail(directory, spared)),
     )
     return sizes.reduce((total, size) => total + size, 0)
   },
 
-  async directoryCacheSizeSkipThumbnail(directory: string): Promise<number> {
+  async directoryCacheSizeSkipThumbnail(directory: string, spared = none): Promise<number> {
     const files = await phone().files.list(directory)
-    return files.reduce((total, { path, size }) => total + (isThumbnail(path) ? 0 : size), 0)
+    return files.reduce(
+      (total, { path, size }) => total + (isThumbnail(path) || spared.has(path) ? 0 : size),
+      0,
+    )
   },
 
   totalCacheSize: (): Promise<number> =>
     DirectoryInfo.directoryCacheSizeSkipThumbnail(DirectoryInfo.localDirectory),
 
   /** Removes the cached media of the given messages. */
-  async cleanChatsCache(chats: { chat?: MessageWithMedia }[]) {
-    for (const { chat } of chats) {
-      for (const url of chat ? cachedMedia(chat) : []) {
-        if (url && (await this.cacheFileExists(url))) await deleteIfPossible(this.cacheFilePath(url))
-      }
-    }
+  async cleanChatsCache(chats: { chat?: MessageWithMedia }[], spared = none) {
+    const paths = chats.flatMap(({ chat }) => (chat ? cachedMedia(chat) : [])).map(this.cacheFilePath)
+    await deleteIfPossible(paths.filter(path => !spared.has(path)))
   },
 }
 
-function cachedMedia({ chatType, audio, image, video }: MessageWithMedia) {
+/** The media of a message that take room in the cache; thumbnails are not among them. */
+export function cachedMedia({ chatType, audio, image, video }: MessageWithMedia): string[] {
+  const named = (...urls: (string | undefined)[]) => urls.filter((url): url is string => Boolean(url))
   switch (toChatType(chatType)) {
     case ChatType.Audio:
-      return [audio?.audioPath]
+    case ChatType.MediaAudio:
+    case ChatType.MediaAudioReply:
+      return named(audio?.audioPath)
     case ChatType.Image:
-      return [image?.largePath, image?.mediumPath]
+      return named(image?.largePath, image?.mediumPath)
     case ChatType.Video:
-      return [video?.videoPath, video?.coverLargePath, video?.coverMediumPath]
+      return named(video?.videoPath, video?.coverLargePath, video?.coverMediumPath)
     default:
       return []
   }

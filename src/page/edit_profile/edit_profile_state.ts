@@ -1,12 +1,11 @@
 import { saveLoginUser } from '../../manager/login_user'
 import { changeUserAvatar } from '../../widget/pictures/square_pictures'
-import { signOut } from '../../manager/sign_in'
 import { account } from '../../model/account'
 import { PageType } from '../../model/enum/app_state'
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar, showToast } from '../../utils/message'
 import { runBusy } from '../../utils/run_busy'
-import { confirmDialog } from '../../widget/dialogs/confirm_dialog'
+import { askToSignOut } from '../../widget/leave_account'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 
@@ -42,9 +41,5 @@ export class EditProfileState extends PageState {
     })
   }
 
-  async signOut() {
-    if (!(await confirmDialog('确定退出当前账号？'))) return
-    await signOut()
-    void appNavigator.pushAlone('/login')
-  }
+  readonly signOut = askToSignOut
 }

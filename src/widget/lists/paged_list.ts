@@ -82,6 +82,14 @@ export class PagedList<Item> {
     return this.refresh()
   }
 
+  /** For what the user has just made; a later page that holds it adds it no second time. */
+  append(items: Item[]) {
+    const { idOf } = this.options
+    const ids = new Set(this.items.map(idOf))
+    this.items = [...this.items, ...items.filter(item => !ids.has(idOf(item)))]
+    this.screen.redraw()
+  }
+
   remove(isGone: (item: Item) => boolean) {
     this.items = this.items.filter(item => !isGone(item))
     this.screen.redraw()

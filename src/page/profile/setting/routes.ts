@@ -1,22 +1,54 @@
 import { routeKinds } from '../../../navigation/route_kinds'
 import type { RouteTable } from '../../../navigation/route_table'
 
+const kind = routeKinds.standard
+
 export const settingRoutes = {
-  '/setting': { kind: routeKinds.standard },
-  '/message_setting': { kind: routeKinds.standard },
-  '/media_setting': { kind: routeKinds.standard },
-  '/playerSetting': { kind: routeKinds.standard },
-  '/account_security': { kind: routeKinds.standard },
-  '/login_records': { kind: routeKinds.standard },
-  '/change_phone_number_verify': { kind: routeKinds.standard },
-  '/change_phone_number': { kind: routeKinds.standard },
-  '/logout': { kind: routeKinds.standard },
-  '/logout_confirm': { kind: routeKinds.standard },
-  '/blacklist': { kind: routeKinds.standard },
-  '/cleanCache': { kind: routeKinds.standard },
-  '/cleanChatCache': { kind: routeKinds.standard },
-  '/complaintUser': { kind: routeKinds.standard },
-  '/feedback': { kind: routeKinds.standard },
-  '/question': { kind: routeKinds.standard },
-  '/about': { kind: routeKinds.standard },
+  '/setting': { kind, load: () => import('./setting_page').then(module => module.SettingPage) },
+  '/message_setting': {
+    kind,
+    load: () => import('./server_setting_pages').then(module => module.MessageSettingPage),
+  },
+  '/media_setting': {
+    kind,
+    load: () => import('./server_setting_pages').then(module => module.MediaSettingPage),
+  },
+  '/playerSetting': {
+    kind,
+    load: () => import('./player_setting_page').then(module => module.PlayerSettingPage),
+  },
+  '/account_security': {
+    kind,
+    load: () => import('./account/account_security_page').then(module => module.AccountSecurityPage),
+  },
+  '/login_records': {
+    kind,
+    load: () => import('./account/login_records_page').then(module => module.LoginRecordsPage),
+  },
+  '/change_phone_number_verify': {
+    kind,
+    load: () => import('./account/phone_number_pages').then(module => module.ChangePhoneNumberVerifyPage),
+  },
+  '/change_phone_number': {
+    kind,
+    load: () => import('./account/phone_number_pages').then(module => module.ChangePhoneNumberPage),
+  },
+  '/logout': { kind, load: () => import('./account/logout_pages').then(module => module.LogoutPage) },
+  '/logout_confirm': {
+    kind,
+    load: () => import('./account/logout_pages').then(module => module.LogoutConfirmPage),
+  },
+  '/blacklist': { kind, load: () => import('./blacklist_page').then(module => module.BlacklistPage) },
+  '/cleanCache': {
+    kind,
+    load: () => import('./cache/clean_cache_page').then(module => module.CleanCachePage),
+  },
+  '/cleanChatCache': { kind },
+  '/complaintUser': {
+    kind,
+    load: () => import('./complaint_user_page').then(module => module.ComplaintUserPage),
+  },
+  '/feedback': { kind, load: () => import('./feedback_page').then(module => module.FeedbackPage) },
+  '/question': { kind, load: () => import('./question_page').then(module => module.QuestionPage) },
+  '/about': { kind, load: () => import('./about_page').then(module => module.AboutPage) },
 } satisfies Partial<RouteTable>

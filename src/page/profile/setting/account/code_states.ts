@@ -1,0 +1,167 @@
+// The screens on which a verification code allows a change of the account.
+import { saveLoginUser } from '../../../../manager/login_user'
+import { account } from '../../../../model/account'
+import { appNavigator } from '../../../../navigation/navigator'
+import { PageState, state } from '../../../../navigation/page_state'
+import type { ArgsOf } from '../../../../navigation/route_types'
+import { HttpApi } from '../../../../net/http_api'
+import { BaseResponse } from '../../../../net/response/base_response'
+import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
+import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
+import { leaveAccount } from '../../../../widget/leave_account'
+import { SendCodeButtonState } from '../../../../widget/send_code_state'
+
+/** What the account signs in with; "" where nothing is bound. */
+interface LoginInfo {
+  phoneNumber: string
+  email: string
+}
+
+const nothingBound = new BaseResponse(-1, '账号未绑定手机号或邮箱')
+
+export abstract class CodeFormState<Args = void> extends PageState<Args> {
+  code = ''
+  readonly codeButton = new SendCodeButtonState()
+
+  abstract requestCode(): Promise<void>
+  abstract submit(): Promise<void>
+
+  override dispose() {
+    this.codeButton.reset()
+  }
+}
+
+/** The user proves that the account is his, by a code that goes to what is bound to it. */
+export abstract class IdentityCheckState extends CodeFormState {
+  @state accessor loginInfo: LoginInfo | undefined
+
+  protected abstract sendCode(info: LoginInfo): Promise<BaseResponse>
+  protected abstract useCode(verifyCode: string): Promise<void>
+
+  override initState() {
+    void this.bindings()
+  }
+
+  /** Asks the server until it has told them once. Gives the failure when no code can be sent. */
+  protected async bindings(): Promise<LoginInfo | BaseResponse> {
+    if (!this.loginInfo) {
+      const reply = await HttpApi.getUserLoginInfo()
+      if (reply.code !== 0) return reply
+      this.loginInfo = { phoneNumber: reply.phoneNumber, email: reply.email }
+    }
+    return this.loginInfo.phoneNumber || this.loginInfo.email ? this.loginInfo : nothingBound
+  }
+
+  requestCode() {
+    return this.codeButton.request(async () => {
+      const info = await this.bindings()
+      return info instanceof BaseResponse ? info : this.sendCode(info)
+    })
+  }
+
+  async submit() {
+    if (!this.code) return showErrorSnackBar('请填写验证码')
+    await this.useCode(this.code)
+  }
+}
+
+type Request = () => Promise<BaseResponse>
+
+/** One request for each binding. All are waited for; gives a success if there is any, else the first failure. */
+async function forEachBinding({ email, phoneNumber }: LoginInfo, byEmail: Request, byPhone: Request) {
+  const replies = await Promise.all([...(email ? [byEmail()] : []), ...(phoneNumber ? [byPhone()] : [])])
+  return replies.find(reply => reply.code === 0) ?? replies[0]!
+}
+
+export class LogoutConfirmPageState extends IdentityCheckState {
+  protected sendCode(info: LoginInfo) {
+    return forEachBinding(info, HttpApi.sendLogoutEmail, HttpApi.sendLogoutVerifyCode)
+  }
+
+  protected async useCode(verifyCode: string) {
+    const info = await this.bindings()
+    if (!this.isInFront) return
+    if (info instanceof BaseResponse) return showErrorSnackBar(info.msg)
+    const bound = info.email ? `确定注销邮箱为${info.email}` : `确定注销手机号为${info.phoneNumber}`
+    await confirmDialog(`${bound}的账号吗，点击确定按钮后账号就真的注销了哦！`, {
+      action: () => this.#deleteAccount(info, verifyCode),
+    })
+  }
+
+  async #deleteAccount(info: LoginInfo, verifyCode: string): Promise<boolean> {
+    const isSameAccount = account.watch()
+    const { code, msg } = await forEachBinding(
+      info,
+      () => HttpApi.logoutUserEmailAccount({ verifyCode }),
+      () => HttpApi.logoutUserAccount({ verifyCode }),
+    )
+    // The second request may have found the token revoked by the first, which has signed the user out already.
+    if (!isSameAccount()) return true
+    if (code === 0) await leaveAccount()
+    else showErrorSnackBar(msg)
+    return code === 0
+  }
+}
+
+export class ChangePhoneNumberVerifyPageState extends IdentityCheckState {
+  protected sendCode() {
+    return HttpApi.sendVerifyChangePhoneNumberCode()
+  }
+
+  protected async useCode(verifyCode: string) {
+    const reply = await HttpApi.verifyChangePhoneNumber({ verifyCode })
+    if (!this.isInFront) return
+    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    void appNavigator.push('/change_phone_number', { requestId: reply.requestId })
+  }
+}
+
+export const phoneNumberLengths = { shortest: 10, longest: 11 }
+export const changeCodeLength = 4
+
+export class ChangePhoneNumberPageState extends CodeFormState<ArgsOf<'/change_phone_number'>> {
+  phoneNumber = ''
+
+  /** Tells the user when it isn't valid. */
+  #checkPhoneNumber(): boolean {
+    const { length } = this.phoneNumber
+    const isValid = length >= phoneNumberLengths.shortest && length <= phoneNumberLengths.longest
+    if (!isValid) showErrorSnackBar('请填写有效的手机号')
+    return isValid
+  }
+
+  async requestCode() {
+    if (!this.#checkPhoneNumber()) return
+    const body = { requestId: this.args.requestId, phoneNumber: this.phoneNumber }
+    await this.codeButton.request(() => HttpApi.sendChangePhoneNumberCode(body))
+  }
+
+  async submit() {
+    if (!this.#checkPhoneNumber()) return
+    if (this.code.length !== changeCodeLength) return showErrorSnackBar('请填写有效的验证码')
+    await confirmDialog(
+      `确定当前账号绑定的手机号修改为${this.phoneNumber}吗，点击确定按钮后账号就真的修改了哦！`,
+      {
+        action: () => this.#change(),
+      },
+    )
+  }
+
+  async #change(): Promise<boolean> {
+    const isSameAccount = account.watch()
+    const reply = await HttpApi.changePhoneNumber({ phoneNumber: this.phoneNumber, verifyCode: this.code })
+    if (!isSameAccount()) return true
+    if (reply.code !== 0) {
+      showErrorSnackBar(reply.msg)
+      return false
+    }
+    saveLoginUser(reply.user)
+    if (this.mounted) {
+      appNavigator.popUntil('/setting')
+      // Where the settings don't lie below, this screen at least has done its work.
+      this.pop()
+    }
+    showSnackBar('手机号修改成功')
+    return true
+  }
+}

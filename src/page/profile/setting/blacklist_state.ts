@@ -1,0 +1,59 @@
+import { UserCache } from '../../../cache/user_cache'
+import { account } from '../../../model/account'
+import { SimpleUser } from '../../../model/user'
+import { appNavigator } from '../../../navigation/navigator'
+import { PageState } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
+import { showErrorSnackBar } from '../../../utils/message'
+import { showLoadingDialog } from '../../../widget/dialogs/loading_dialog'
+import { byScore } from '../../../widget/lists/page_sources'
+import { PagedList } from '../../../widget/lists/paged_list'
+
+export class BlacklistPageState extends PageState {
+  /** Added before the first page came, which replaces the rows and may be older than the addition. */
+  #addedEarly: SimpleUser[] = []
+  readonly users: PagedList<SimpleUser> = new PagedList(this, {
+    source: byScore(
+      lastScore => HttpApi.getBlacklist({ lastScore }),
+      reply => reply.users,
+    ),
+    idOf: user => user.id,
+    onPage: (_, isFirst) => isFirst && this.users.append(this.#addedEarly),
+  })
+
+  override initState() {
+    void this.users.loadMore()
+  }
+
+  get #shownIds() {
+    return this.users.items.map(user => user.id)
+  }
+
+  async addUsers() {
+    const chosen = await appNavigator.push('/friendsSelector', {
+      selectedUserIds: this.#shownIds,
+      title: '添加黑名单用户',
+      actionText: '添加',
+      skipSelectedUserIds: true,
+    })
+    if (!chosen || !this.mounted) return
+    const userIds = chosen.filter(id => !this.#shownIds.includes(id))
+    const isSameAccount = account.watch()
+    const closeDialog = showLoadingDialog('正在更新')
+    const reply = await HttpApi.addBlacklist({ userIds }).finally(closeDialog)
+    if (!isSameAccount()) return
+    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    const added = SimpleUser.usersToSimpleUsers(await UserCache.queryFriendByIds(reply.addUserIds))
+    this.#addedEarly.push(...added)
+    this.users.append(added)
+  }
+
+  async removeUser(userId: string) {
+    const isSameAccount = account.watch()
+    const { code } = await HttpApi.deleteBlacklist({ userId })
+    if (!isSameAccount()) return
+    if (code !== 0) return showErrorSnackBar('移除黑名单失败')
+    this.#addedEarly = this.#addedEarly.filter(user => user.id !== userId)
+    this.users.remove(user => user.id === userId)
+  }
+}

@@ -1,0 +1,130 @@
+import type { ChatSessionCache } from '../../../../cache/all_conversations'
+import { ChatCache } from '../../../../cache/chat_cache'
+import { CleanChatsCacheEvent } from '../../../../eventbus/events'
+import { User } from '../../../../model/user'
+import { appNavigator } from '../../../../navigation/navigator'
+import { state } from '../../../../navigation/page_state'
+import { DirectoryInfo } from '../../../../utils/directory_info'
+import { CleanerState } from './cleaner_state'
+
+export interface CacheEntry extends ChatSessionCache {
+  /** Noted at the start, since a conversation's own cleaner may empty `chats`. */
+  sessionId: string
+  isSelected: boolean
+}
+
+const sizeOf = (entries: CacheEntry[]) => entries.reduce((total, { cacheSize }) => total + cacheSize, 0)
+
+export class CleanCachePageState extends CleanerState {
+  @state accessor isLoading = true
+  @state accessor entries: CacheEntry[] = []
+  runningCacheSize = 0
+  @state accessor isRunningCacheSelected = false
+  /** The mark of the row above the conversations. Marking them one by one doesn't set it. */
+  @state accessor isChatCacheSelected = false
+
+  override initState() {
+    this.listen(CleanChatsCacheEvent, event => this.#takeReport(event))
+    void this.loadData()
+  }
+
+  async loadData() {
+    try {
+      const [caches, runningCacheSize] = await Promise.all([
+        ChatCache.getAllChatSessionCache(),
+        ChatCache.getUnsentFiles().then(unsent => DirectoryInfo.runningCacheSize(unsent)),
+      ])
+      // 全选 can be tapped while the sizes are measured.
+      const isSelected = this.isChatCacheSelected
+      this.entries = caches.map(cache => ({
+        ...cache,
+        sessionId: cache.chats[0]!.chat.getSessionId(),
+        isSelected,
+      }))
+      this.runningCacheSize = runningCacheSize
+    } catch (error) {
+      // A sign-out closes the database under the measuring.
+      if (this.mounted) throw error
+    } finally {
+      this.isLoading = false
+    }
+  }
+
+  get totalChatCacheSize() {
+    return sizeOf(this.entries)
+  }
+
+  get selectedCacheSize() {
+    return (this.isRunningCacheSelected ? this.runningCacheSize : 0) + sizeOf(this.#selectedEntries)
+  }
+
+  get #selectedEntries() {
+    return this.entries.filter(entry => entry.isSelected)
+  }
+
+  toggleRunningCache() {
+    this.isRunningCacheSelected = !this.isRunningCacheSelected
+    if (!this.isRunningCacheSelected) this.isAllSelected = false
+  }
+
+  toggleChatCache() {
+    if (this.isChatCacheSelected) this.unSelectAllChatCache()
+    else this.selectAllChatCache()
+  }
+
+  toggleEntry(entry: CacheEntry) {
+    entry.isSelected = !entry.isSelected
+    if (!entry.isSelected) this.isAllSelected = this.isChatCacheSelected = false
+    this.redraw()
+  }
+
+  selectAllChatCache() {
+    for (const entry of this.entries) entry.isSelected = true
+    this.isChatCacheSelected = true
+  }
+
+  unSelectAllChatCache() {
+    for (const entry of this.entries) entry.isSelected = false
+    this.isAllSelected = this.isChatCacheSelected = false
+  }
+
+  selectAllCache() {
+    this.isAllSelected = this.isRunningCacheSelected = true
+    this.selectAllChatCache()
+  }
+
+  unSelectAllCache() {
+    this.isRunningCacheSelected = false
+    this.unSelectAllChatCache()
+  }
+
+  openEntry({ chatUser, chatGroup, chats, cacheChatsSize }: CacheEntry) {
+    const user = chatUser && User.fromSimpleUser(chatUser)
+    void appNavigator.push('/cleanChatCache', { chatUser: user, chatGroup, chats, cacheChatsSize })
+  }
+
+  protected async deleteSelected(spared: Set<string>) {
+    const cleaned = new Set(this.#selectedEntries)
+    const chats = [...cleaned].flatMap(entry => entry.chats)
+    await Promise.all([this.#cleanRunningCache(spared), DirectoryInfo.cleanChatsCache(chats, spared)])
+    this.entries = this.entries.filter(entry => !cleaned.has(entry))
+    this.isChatCacheSelected = false
+  }
+
+  async #cleanRunningCache(spared: Set<string>) {
+    if (!this.isRunningCacheSelected) return
+    await DirectoryInfo.cleanRunningCache(spared)
+    this.runningCacheSize = 0
+    this.isRunningCacheSelected = false
+  }
+
+  #takeReport({ chats, size }: CleanChatsCacheEvent) {
+    const [first] = chats.values()
+    const sessionId = first?.chat?.getSessionId()
+    const entry = sessionId && this.entries.find(candidate => candidate.sessionId === sessionId)
+    if (!entry) return
+    entry.chats = entry.chats.filter(({ chat }) => !chats.has(chat.id))
+    entry.cacheSize -= size
+    this.entries = this.entries.filter(other => other.cacheSize > 0 && other.chats.length > 0)
+  }
+}

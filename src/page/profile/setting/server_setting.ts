@@ -1,0 +1,53 @@
+import type { Cancel } from '../../../eventbus/event_bus'
+import { account } from '../../../model/account'
+import type { BaseResponse } from '../../../net/response/base_response'
+import { showErrorSnackBar } from '../../../utils/message'
+
+/** Where the value lies that the server has confirmed. */
+interface Store<Value> {
+  getValue(): Value
+  setVal(value: Value): unknown
+}
+
+/** A setting that the server keeps. A change shows at once, and is stored when the server has accepted it. */
+export class ServerSetting<Value extends boolean | number> {
+  /** The changes that wait for their reply and may still decide the value, the oldest first. */
+  #underWay: { value: Value; isSameAccount: () => boolean }[] = []
+  readonly #watchers = new Set<() => void>()
+
+  constructor(
+    private readonly store: Store<Value>,
+    private readonly send: (value: Value) => Promise<BaseResponse>,
+  ) {}
+
+  get value(): Value {
+    return this.#underWay.findLast(change => change.isSameAccount())?.value ?? this.store.getValue()
+  }
+
+  /** A reply may outlive the screen that asked, and find the next one open. */
+  watch(changed: () => void): Cancel {
+    this.#watchers.add(changed)
+    return () => void this.#watchers.delete(changed)
+  }
+
+  async change(value: Value) {
+    const change = { value, isSameAccount: account.watch() }
+    this.#underWay.push(change)
+    this.#tell()
+    const { code, msg } = await this.send(value)
+    const place = this.#underWay.indexOf(change)
+    this.#underWay = this.#underWay.filter(other => other !== change)
+    if (!change.isSameAccount()) return
+    if (code !== 0) showErrorSnackBar(msg)
+    else if (place >= 0) {
+      this.store.setVal(value)
+      // Earlier changes are overtaken, however they are answered.
+      this.#underWay.splice(0, place)
+    }
+    this.#tell()
+  }
+
+  #tell() {
+    for (const changed of this.#watchers) changed()
+  }
+}

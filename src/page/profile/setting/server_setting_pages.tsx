@@ -1,0 +1,132 @@
+import { page, PageState } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
+import { PreferenceData } from '../../../utils/preferences'
+import { SubItem, SubSwitchAction } from '../../../widget/setting_rows'
+import { ServerSetting } from './server_setting'
+import { Card, SettingFrame } from './setting_frame'
+import { showWheelSheet } from './sheets'
+
+interface SwitchRow {
+  title: string
+  setting: ServerSetting<boolean>
+}
+
+interface LimitRow {
+  title: string
+  suffix: string
+  setting: ServerSetting<number>
+}
+
+const messageSwitches: SwitchRow[] = [
+  {
+    title: '消息通知显示详情',
+    setting: new ServerSetting(PreferenceData.showNotificationDetail, show =>
+      HttpApi.setShowNotificationDetail({ show }),
+    ),
+  },
+  {
+    title: '应用内显示通知横幅',
+    setting: new ServerSetting(PreferenceData.showInAppNotification, show =>
+      HttpApi.setShowInAppNotification({ show }),
+    ),
+  },
+]
+
+const mediaSwitches: SwitchRow[] = [
+  {
+    title: '允许非好友评论你的动态',
+    setting: new ServerSetting(PreferenceData.allowNotFriendCommentMedia, allow =>
+      HttpApi.setAllowNotFriendCommentMedia({ allow }),
+    ),
+  },
+  {
+    title: '允许非好友点赞你的动态',
+    setting: new ServerSetting(PreferenceData.allowNotFriendLikeMedia, allow =>
+      HttpApi.setAllowNotFriendLikeMedia({ allow }),
+    ),
+  },
+  {
+    title: '允许非好友点赞你的动态评论',
+    setting: new ServerSetting(PreferenceData.allowNotFriendLikeMediaComment, allow =>
+      HttpApi.setAllowNotFriendLikeMediaComment({ allow }),
+    ),
+  },
+]
+
+const limitChoices = [1000, 5000]
+const mediaLimits: LimitRow[] = [
+  {
+    title: '你的每条动态评论上限',
+    suffix: '条评论',
+    setting: new ServerSetting(PreferenceData.maxMediaComment, maxNum =>
+      HttpApi.setMaxMediaComment({ maxNum }),
+    ),
+  },
+  {
+    title: '你的每条动态点赞上限',
+    suffix: '个赞',
+    setting: new ServerSetting(PreferenceData.maxMediaLike, maxNum => HttpApi.setMaxMediaLike({ maxNum })),
+  },
+  {
+    title: '你的每条动态评论点赞上限',
+    suffix: '个赞',
+    setting: new ServerSetting(PreferenceData.maxMediaCommentLike, maxNum =>
+      HttpApi.setMaxMediaCommentLike({ maxNum }),
+    ),
+  },
+]
+
+class MessageSettingPageState extends PageState {
+  override initState() {
+    for (const { setting } of messageSwitches) this.endWith(setting.watch(() => this.redraw()))
+  }
+}
+
+class MediaSettingPageState extends PageState {
+  override initState() {
+    for (const { setting } of [...mediaSwitches, ...mediaLimits])
+      this.endWith(setting.watch(() => this.redraw()))
+  }
+
+  async chooseLimit({ title, suffix, setting }: LimitRow) {
+    const index = await showWheelSheet({ title, labels: limitChoices.map(limit => limit + suffix), index: 0 })
+    if (index !== undefined) await setting.change(limitChoices[index]!)
+  }
+}
+
+const Switches = ({ rows }: { rows: SwitchRow[] }) => (
+  <Card>
+    {rows.map(({ title, setting }) => (
+      <SubSwitchAction
+        key={title}
+        title={title}
+        value={setting.value}
+        onChange={value => void setting.change(value)}
+      />
+    ))}
+  </Card>
+)
+
+/** How new messages make themselves known. */
+export const MessageSettingPage = page(MessageSettingPageState, ({ state }) => (
+  <SettingFrame state={state} title="消息设置">
+    <Switches rows={messageSwitches} />
+  </SettingFrame>
+))
+
+/** Who may react to the user's posts, and how often. */
+export const MediaSettingPage = page(MediaSettingPageState, ({ state }) => (
+  <SettingFrame state={state} title="动态设置">
+    <Switches rows={mediaSwitches} />
+    <Card gapAbove={15}>
+      {mediaLimits.map(row => (
+        <SubItem
+          key={row.title}
+          title={row.title}
+          subText={row.setting.value + row.suffix}
+          onTap={() => void state.chooseLimit(row)}
+        />
+      ))}
+    </Card>
+  </SettingFrame>
+))
