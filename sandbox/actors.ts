@@ -105,16 +105,16 @@ export const sessionsOf = (world: World, userId: string, actorId?: string) =>
 export const chatsOf = (world: World, sessionId: string) =>
   [...actorChats(world).values()].filter(chat => chat.sessionId === sessionId).reverse()
 
-/** Phones page by the second, so that no two messages of a session may share one. */
 export function addActorChat(
   { world, now }: Tools,
   chat: Pick<ActorChat, 'sessionId' | 'senderId' | 'chatType'> & Partial<ActorChat>,
 ): ActorChat {
-  const latest = chatsOf(world, chat.sessionId)[0]?.createdAt ?? 0
-  const createdAt = Math.max(now, latest + 1)
-  const added = { id: world.newId(), content: '', state: generated, createdAt, ...chat }
+  const added = { id: world.newId(), content: '', state: generated, createdAt: now, ...chat }
   actorChats(world).set(added.id, added)
   return added
 }
+
+/** In pixels: portraits are shown nearly as wide as the screen. */
+export const portraitSize = 640
 
 export const actorTags = ['推荐', '陪伴', '学习', '生活']

@@ -149,7 +149,7 @@ test('an actor is created and answers texts, voices and pictures', async () => {
   })
   const face = Buffer.from(drawn.result[0], 'base64')
   const { tags } = await read(HttpApi.getActorTags())
-  expect((await read(HttpApi.getActorsRecommend({ page: 1, tag: tags[0] }))).actors).toHaveLength(4)
+  expect((await read(HttpApi.getActorsRecommend({ page: 1, tag: tags[0] }))).actors).toHaveLength(20)
 
   const [voice] = (await read(HttpApi.getHeadSpeakers())).officialSpeakers
   const form = async () => {
@@ -197,7 +197,10 @@ test('an actor is created and answers texts, voices and pictures', async () => {
     requestId: id,
   })
   const spoken = await stream('/actor/stream_actor_session_image_chat', { sessionId, noAudio: false })
-  expect(AIActorChat.fromJson(spoken.at(-2)!.payload).audio?.duration).toBeGreaterThan(1_000_000)
+  const { id: jobId, state } = AIActorChat.fromJson(spoken.at(-2)!.payload)
+  expect(state).toBe('Generating')
+  const made = await anna.pushed(MQTTMessageType.PushAITtsClone, AITtsCloneResult, { jobId })
+  expect(made.outputAudio?.duration).toBeGreaterThan(1_000_000)
 
   // The second may end before the sandbox looks at its clock.
   const maxTime = Math.floor(Date.now() / 1000) + 60
@@ -205,7 +208,8 @@ test('an actor is created and answers texts, voices and pictures', async () => {
   expect(previous.chats).toHaveLength(6)
   expect(previous.latestSessionIds).toEqual([earlier.session.id])
   const minTime = previous.chats[1].createdAt
-  expect((await read(HttpApi.getLatestAIActorSessionChats({ sessionId, minTime }))).chats).toHaveLength(2)
+  const latest = await read(HttpApi.getLatestAIActorSessionChats({ sessionId, minTime }))
+  expect(latest.chats).toEqual(previous.chats.filter(({ createdAt }) => createdAt >= minTime))
   expect((await read(HttpApi.getUserActorSessions({ page: 1 }))).sessions).toHaveLength(1)
   expect((await read(HttpApi.getHeadActorsRecommend())).sessions[0].chat?.id).toBe(previous.chats[0].id)
 })

@@ -25,7 +25,8 @@ export async function sendEvents(
   toText: (data: unknown) => string,
 ) {
   for await (const [event, data] of events) {
-    if (response.destroyed) return
+    // The answer is finished all the same: the phone finds it when it comes back.
+    if (response.destroyed) continue
     if (!response.headersSent) response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8' })
     response.write(`event: ${event}\ndata: ${toText(data)}\n\n`)
   }

@@ -4,7 +4,8 @@ import { crc32, deflateSync } from 'node:zlib'
 type Shape = (x: number, y: number) => number
 type Colour = readonly [red: number, green: number, blue: number]
 
-const size = 240
+/** In pixels: enough for an avatar. */
+const usualSize = 240
 const colour = (hex: string): Colour =>
   [0, 2, 4].map(at => parseInt(hex.slice(at, at + 2), 16)) as unknown as Colour
 
@@ -35,6 +36,8 @@ export interface Look {
   hair: string
   hairstyle: 'short' | 'long' | 'bun'
   glasses?: boolean
+  /** The side of the square, in pixels. */
+  size?: number
 }
 
 /** Drawn once: tests go back to the beginning often. */
@@ -47,7 +50,7 @@ export function portrait(look: Look): Buffer {
   return file
 }
 
-function draw({ background, clothes, hair, hairstyle, glasses }: Look): Buffer {
+function draw({ background, clothes, hair, hairstyle, glasses, size = usualSize }: Look): Buffer {
   const face = ellipse(0, -0.04, 0.185, 0.215)
   const isLong = hairstyle === 'long'
   const layers: [Shape, string][] = [
@@ -68,37 +71,35 @@ function draw({ background, clothes, hair, hairstyle, glasses }: Look): Buffer {
     const rims = [-0.075, 0.075].map(x => outline(ellipse(x, -0.02, 0.055), 0.006))
     layers.push(...rims.map(rim => [rim, '33261F'] as [Shape, string]))
   }
-  return paint(colour(background), layers)
+  return paint(colour(background), layers, size)
 }
 
-function paint(background: Colour, layers: [Shape, string][]): Buffer {
+function paint(background: Colour, layers: [Shape, string][], size: number): Buffer {
   // Each row begins with its filter: none.
   const rowLength = 1 + size * 3
   const pixels = Buffer.alloc(size * rowLength)
-  const forEachPixel = (work: (at: number, x: number, y: number) => void) => {
-    for (let row = 0; row < size; row++)
-      for (let column = 0; column < size; column++)
-        work(row * rowLength + 1 + column * 3, (column + 0.5) / size - 0.5, (row + 0.5) / size - 0.5)
-  }
-  const mix = (at: number, paints: Colour, cover: number) => {
-    for (let part = 0; part < 3; part++) pixels[at + part]! += (paints[part]! - pixels[at + part]!) * cover
-  }
-  forEachPixel((at, _x, y) => {
-    pixels.set(background, at)
+  const paints = layers.map(([shape, hex]) => [shape, Buffer.from(colour(hex))] as const)
+  for (let row = 0; row < size; row++) {
+    const line = pixels.subarray(row * rowLength + 1, (row + 1) * rowLength)
+    const y = (row + 0.5) / size - 0.5
     // A little lighter towards the top.
-    mix(at, [255, 255, 255], 0.12 - y / 4)
-  })
-  for (const [shape, hex] of layers) {
-    const paints = colour(hex)
-    forEachPixel((at, x, y) => {
-      const cover = 0.5 - shape(x, y) * size
-      if (cover > 0) mix(at, paints, Math.min(1, cover))
-    })
+    line.fill(Buffer.from(background.map(part => Math.max(0, part + (255 - part) * (0.12 - y / 4)))))
+    for (const [shape, parts] of paints)
+      for (let column = 0; column < size;) {
+        const distance = shape((column + 0.5) / size - 0.5, y) * size
+        // No edge is nearer than the distance, so all pixels up to there are alike.
+        const end = Math.min(size, column + Math.max(1, Math.floor(Math.abs(distance) - 0.5)))
+        if (distance <= -0.5) line.fill(parts, column * 3, end * 3)
+        else if (distance < 0.5)
+          for (const [part, value] of parts.entries())
+            line[column * 3 + part]! += (value - line[column * 3 + part]!) * (0.5 - distance)
+        column = end
+      }
   }
-  return pngFile(pixels)
+  return pngFile(pixels, size)
 }
 
-function pngFile(pixels: Buffer): Buffer {
+function pngFile(pixels: Buffer, size: number): Buffer {
   const header = Buffer.alloc(13)
   header.writeUInt32BE(size, 0)
   header.writeUInt32BE(size, 4)

@@ -11,6 +11,7 @@ import {
   chatsOf,
   chatView,
   generated,
+  portraitSize,
   sessionFor,
   sessionsOf,
   sessionView,
@@ -30,6 +31,9 @@ const portraitDelay = 2000
 const openingLineDelay = 1000
 const pictureDelay = 1000
 const pieceDelay = 60
+const voiceDelay = 1500
+
+const actorsOnHome = 4
 
 const visibleActors = ({ world, user }: Call) =>
   [...actors(world).values()].filter(({ isPublic, userId }) => isPublic || userId === user.id).reverse()
@@ -49,7 +53,7 @@ function latestSessions({ world, user }: Call): UserAIActorSession[] {
 }
 
 route('/actor/get_head_actors_recommend', async call => ({
-  actors: await views(call, visibleActors(call)),
+  actors: await views(call, visibleActors(call).slice(0, actorsOnHome)),
   sessions: latestSessions(call),
 }))
 route('/actor/get_actor_tags', () => ({ tags: actorTags }))
@@ -75,6 +79,7 @@ route('/actor/create_actor_avatar', ({ world, user, later }) => {
         clothes: world.pick(colours),
         hair: world.pick(['2B2523', '7B4B2A', 'C9ADA7']),
         glasses: world.random() < 0.3,
+        size: portraitSize,
       }).toString('base64'),
     )
     push(user.id, MQTTMessageType.PushGenerateAIActorFace, { requestId, jobId: requestId, result, error: '' })
@@ -88,6 +93,7 @@ async function saveActor(call: Call, known?: Actor) {
   const grant = takeGrant(call, body.text('requestId'))
   const avatar = body.text('avatar') ? uploaded(call, grant, body.text('avatar')) : known?.avatar
   if (!avatar) throw new Refusal(26004, '请选择形象')
+  const ttsCloneRequestId = world.newId()
   const actor: Actor = {
     id: known?.id ?? grant.objectId,
     userId: user.id,
@@ -98,22 +104,28 @@ async function saveActor(call: Call, known?: Actor) {
     speakerId: speakerFor(call).id,
     isPublic: body.flag('isPublic'),
     tag: known?.tag ?? actorTags[1]!,
+    descAudio: { id: ttsCloneRequestId, asrContent: body.text('audioDesc') },
     descAudioState: 'Generating',
   }
   actors(world).set(actor.id, actor)
-  const ttsCloneRequestId = world.newId()
   call.later(openingLineDelay, async tools => {
-    const current = actors(tools.world).get(actor.id)
-    const outputAudio = await say(tools, ttsCloneRequestId, actor, body.text('audioDesc'))
-    if (current) Object.assign(current, { descAudio: outputAudio, descAudioState: generated })
+    const outputAudio = await sayOpeningLine(tools, actor)
     tools.push(user.id, MQTTMessageType.PushAITtsClone, { jobId: ttsCloneRequestId, outputAudio, error: '' })
   })
   return { actor: await actorView(call, actor), ttsCloneRequestId }
 }
 
 async function say(tools: Tools, id: string, { speakerId, userId }: Actor, text: string) {
-  const speech = await speak(text, speakers(tools.world).get(speakerId)?.pitch)
+  // Directions in brackets are read, not heard.
+  const speech = await speak(text.replaceAll(/（.*?）/g, ''), speakers(tools.world).get(speakerId)?.pitch)
   return attachSpeech(tools, userId, id, speech, text)
+}
+
+async function sayOpeningLine(tools: Tools, actor: Actor) {
+  const { id = actor.id, asrContent = '' } = actor.descAudio ?? {}
+  actor.descAudio = await say(tools, id, actor, asrContent)
+  actor.descAudioState = generated
+  return actor.descAudio
 }
 
 route('/actor/create_actor', call => saveActor(call))
@@ -130,9 +142,12 @@ route('/actor/get_latest_actor_session', call => {
   if (!session) throw new Refusal(26003, '对话不存在')
   return { session: sessionView(call.world, session) }
 })
-route('/actor/create_actor_session', call => {
+route('/actor/create_actor_session', async call => {
   const { world, user } = call
-  const session = { id: world.newId(), userId: user.id, actorId: actorFor(call).id }
+  const actor = actorFor(call)
+  // A demo actor's line is spoken for the first visitor: speaking them all would hold up the sandbox's start.
+  if (actor.descAudio && !actor.descAudioState) await sayOpeningLine(call, actor)
+  const session = { id: world.newId(), userId: user.id, actorId: actor.id }
   actorSessions(world).set(session.id, session)
   return { session: sessionView(world, session) }
 })
@@ -149,8 +164,11 @@ route('/actor/get_previous_actor_session_chats', call => {
   // Whoever has nothing yet asks with the time of the moment, and wants everything.
   const isEarlier = ({ createdAt }: { createdAt: number }) => maxTime >= now || createdAt < maxTime
   const sessionIds = sessionsOf(world, user.id, actorId).map(session => session.id)
+  const earlier = chatsOf(world, id).filter(isEarlier)
+  // Phones page by the second, so a page takes all messages of its last one.
+  const lastSecond = earlier[body.integer('size') - 1]?.createdAt ?? 0
   return {
-    chats: chatsOf(world, id).filter(isEarlier).slice(0, body.integer('size')).map(chatView),
+    chats: earlier.filter(({ createdAt }) => createdAt >= lastSecond).map(chatView),
     latestSessionIds: sessionIds.slice(sessionIds.indexOf(id) + 1),
   }
 })
@@ -174,18 +192,18 @@ route('/actor/add_actor_session_image_chat', call => {
 })
 
 const answers = [
-  '这个问题很有意思，让我想一想。我觉得，慢慢来就好。',
+  '（托着下巴想了想）这个问题很有意思。我觉得，慢慢来就好。',
   '听起来你今天过得不错！后来呢？',
   '我明白你的意思。如果是我，也会这样做的。',
-  '哈哈，你总能让我笑出来。再多讲一点吧。',
+  '哈哈，你总能让我笑出来。（往前凑了凑）再多讲一点吧。',
 ]
 
-/** The actor's answer, which grows piece by piece; spoken in the end, unless the user wants to read only. */
+/** The actor's answer, which grows piece by piece; spoken a moment later, unless the user wants to read only. */
 async function* answer(
   call: Call,
   { id: sessionId, actorId }: ActorSession,
 ): AsyncGenerator<[string, object]> {
-  const { world, body } = call
+  const { world, body, user, push, later } = call
   const actor = actors(world).get(actorId)!
   const isSpoken = !body.flag('noAudio')
   const chatType = isSpoken ? AIActorChatType.Audio : AIActorChatType.Text
@@ -195,12 +213,21 @@ async function* answer(
   const text = world.pick(answers)
   for (const piece of text.match(/.{1,4}/g)!) {
     await new Promise(resolve => setTimeout(resolve, pieceDelay))
+    if (reply.audio) reply.audio.asrContent = (reply.audio.asrContent ?? '') + piece
+    else reply.content += piece
     yield ['replyChatText', { payload: { chatId: reply.id, text: piece } }]
   }
-  reply.state = generated
-  if (isSpoken) reply.audio = await say(call, reply.id, actor, text)
-  else reply.content = text
+  reply.state = isSpoken ? 'Generating' : generated
+  world.changed()
   yield ['replyChat', { payload: chatView(reply) }]
+  // For a chat that was opened while the answer grew.
+  push(user.id, MQTTMessageType.PushAIActorNewChat, {})
+  if (isSpoken)
+    later(voiceDelay, async tools => {
+      const outputAudio = await say(tools, reply.id, actor, text)
+      Object.assign(reply, { audio: outputAudio, state: generated })
+      tools.push(user.id, MQTTMessageType.PushAITtsClone, { jobId: reply.id, outputAudio, error: '' })
+    })
   yield ['close', {}]
 }
 

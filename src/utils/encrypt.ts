@@ -24,7 +24,7 @@ function toBase64(bytes: Uint8Array): string {
   return btoa(binary)
 }
 
-function fromBase64(encoded: string): Uint8Array {
+export function fromBase64(encoded: string): Uint8Array<ArrayBuffer> {
   const binary = atob(encoded)
   const bytes = new Uint8Array(binary.length)
   // Ten times as fast as `Uint8Array.from`, which every pushed message would feel.

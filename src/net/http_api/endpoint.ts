@@ -46,7 +46,7 @@ export function seenAs<View>(view: ViewType<View> | undefined, reply: BaseRespon
 
 const isField = (value: unknown): value is Field<unknown> => isMap(value) && 'read' in value
 
-function writeBody(keys: BodyKeys, body: JsonMap): JsonMap {
+export function writeBody(keys: BodyKeys, body: JsonMap): JsonMap {
   const entries = Object.entries(keys).map(([key, value]) => {
     if (typeof value === 'function') return [key, value(body)]
     return [key, isField(value) ? value.write(body[key]) : (body[key] ?? value)]

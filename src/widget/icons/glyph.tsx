@@ -17,6 +17,7 @@ const outlines = {
   chevronRight: 'M10 7L15 12L10 17',
   chevronUp: 'M7 14L12 9L17 14',
   chevronDown: 'M7 10L12 15L17 10',
+  asterisk: 'M12 4V20M5 8L19 16M19 8L5 16',
   unfoldMore: 'M8 8.5L12 4.5L16 8.5M8 15.5L12 19.5L16 15.5',
   unfoldLess: 'M8 5L12 9L16 5M8 19L12 15L16 19',
   doubleChevronUp: 'M7 11L12 6L17 11M7 17.5L12 12.5L17 17.5',

@@ -1,0 +1,104 @@
+import { account } from '../../../model/account'
+import { AIActorChat } from '../../../model/ai_actor'
+import { AIActorChatType } from '../../../model/enum/named_enums'
+
+/** An actor's voice in any other state is still being made. */
+export const ChatState = { Sending: 'Sending', Generated: 'Generated', Failed: 'Failed', Timeout: 'Timeout' }
+
+export const nowInSeconds = () => Math.floor(Date.now() / 1000)
+
+/** A copy of a record with other values. */
+export const changed = <T extends object>(record: T, values: Partial<T>): T =>
+  Object.assign(Object.create(Object.getPrototypeOf(record) as object) as T, record, values)
+
+const localPrefix = 'local '
+const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)
+
+/**
+ * The messages on screen, oldest first. An id is listed once, by whichever way it comes first. A message that changes
+ * is replaced by a new record, so that a row can tell whether it has to be drawn again.
+ */
+export class ActorChatList {
+  readonly chats: AIActorChat[] = []
+  #made = 0
+  /** The server's id of a message to that of its placeholder. */
+  readonly #placeholderIds = new Map<string, string>()
+
+  /** Stays the same when a placeholder gives way to the server's copy. */
+  keyOf({ id }: AIActorChat): string {
+    return this.#placeholderIds.get(id) ?? id
+  }
+
+  has(id: string): boolean {
+    return this.#indexOf(id) >= 0
+  }
+
+  /** Up to this time nothing can change any more. */
+  get finishedUntil(): number {
+    const firstOpen = this.chats.findIndex(chat => chat.state !== ChatState.Generated)
+    return this.chats[(firstOpen < 0 ? this.chats.length : firstOpen) - 1]?.createdAt ?? 0
+  }
+
+  addDivider(where: 'front' | 'end') {
+    const divider = this.#local({ chatType: AIActorChatType.NewSession })
+    this.chats.splice(where === 'front' ? 0 : this.chats.length, 0, divider)
+  }
+
+  /** Shows what the user sends before the server has it; gives its id. */
+  addPlaceholder(content: Partial<AIActorChat>): string {
+    const placeholder = this.#local({ ...content, state: ChatState.Sending })
+    this.chats.push(placeholder)
+    return placeholder.id
+  }
+
+  confirm(placeholderId: string, copy: AIActorChat) {
+    if (this.has(placeholderId)) this.chats.splice(this.#indexOf(placeholderId), 1)
+    this.#placeholderIds.set(copy.id, placeholderId)
+    this.#merge(copy)
+  }
+
+  /** Takes the present form of a message. */
+  put(chat: AIActorChat) {
+    const index = this.#indexOf(chat.id)
+    this.chats[index < 0 ? this.chats.length : index] = chat
+  }
+
+  setState(id: string, state: string) {
+    const chat = this.chats[this.#indexOf(id)]
+    if (chat) this.put(changed(chat, { state }))
+  }
+
+  appendText(id: string, piece: string) {
+    const chat = this.chats[this.#indexOf(id)]
+    if (chat?.chatType === AIActorChatType.Text) this.put(changed(chat, { content: chat.content + piece }))
+    else if (chat?.chatType === AIActorChatType.Audio && chat.audio) {
+      const audio = changed(chat.audio, { asrContent: chat.audio.asrContent + piece })
+      this.put(changed(chat, { audio }))
+    }
+  }
+
+  addOlder(newestFirst: AIActorChat[]) {
+    this.chats.unshift(...newestFirst.filter(({ id }) => !this.has(id)).toReversed())
+  }
+
+  /** What is older than the list is left to the older pages, which put it in its place. */
+  refresh(newestFirst: AIActorChat[]) {
+    const oldest = this.chats.find(chat => !isLocal(chat))?.createdAt ?? 0
+    for (const chat of newestFirst.toReversed()) if (chat.createdAt >= oldest) this.#merge(chat)
+  }
+
+  /** A copy may have been long on its way: it doesn't undo what has been finished meanwhile. */
+  #merge(copy: AIActorChat) {
+    const isFinished = this.chats[this.#indexOf(copy.id)]?.state === ChatState.Generated
+    if (!isFinished || copy.state === ChatState.Generated) this.put(copy)
+  }
+
+  #indexOf(id: string): number {
+    return this.chats.findLastIndex(chat => chat.id === id)
+  }
+
+  #local(content: Partial<AIActorChat>): AIActorChat {
+    const id = `${localPrefix}${++this.#made}`
+    return AIActorChat.of({ id, senderId: account.loginUserId, createdAt: nowInSeconds(), ...content })
+  }
+}

@@ -1,0 +1,106 @@
+import type { AIActorSession } from '../../../model/ai_actor'
+import { HttpApi } from '../../../net/http_api'
+import { showErrorSnackBar, showToast } from '../../../utils/message'
+import { runBusy } from '../../../utils/run_busy'
+import { type ActorChatList, nowInSeconds } from './actor_chat_list'
+
+const pageSize = 10
+const loadFailure = '数据加载失败'
+
+/** What the history and the sending need of their screen. */
+export interface ActorChatScreen {
+  readonly mounted: boolean
+  readonly list: ActorChatList
+  redraw(): void
+  /** Draws the list, and shows its end. */
+  jumpToMessageListBottom(animate: boolean): void
+}
+
+/** The user's sessions with one actor: the one that is written into, and what was said in all of them. */
+export class ActorHistory {
+  session: AIActorSession | undefined
+  noMorePrevious = false
+  isLoadingPrevious = false
+  isLoadingLatest = false
+  /** The session at the top of the list. Starting a new one doesn't change where older pages come from. */
+  #oldestSessionId: string | undefined
+
+  constructor(
+    private readonly screen: ActorChatScreen,
+    private readonly actorId: string,
+  ) {}
+
+  get sessionId(): string {
+    return this.session?.id ?? ''
+  }
+
+  /** Goes on with the latest session, or starts the first. */
+  async getLatestActorSession() {
+    const reply = await HttpApi.getLatestActorSession({ actorId: this.actorId })
+    if (!this.screen.mounted) return
+    if (reply.code === 0) this.session = reply.session
+    else if (!(await this.createActorSession())) return
+    this.screen.jumpToMessageListBottom(false)
+    await this.loadPreviousList()
+  }
+
+  /** Whether there is a new session. */
+  async createActorSession(): Promise<boolean> {
+    const reply = await HttpApi.createActorSession({ actorId: this.actorId })
+    if (reply.code !== 0) {
+      showErrorSnackBar('创建对话失败')
+      return false
+    }
+    this.session = reply.session
+    this.screen.list.addDivider('end')
+    this.screen.jumpToMessageListBottom(true)
+    return true
+  }
+
+  /** Loads one page of older messages; after a short one, it goes on with the session before. */
+  async loadPreviousList() {
+    if (this.noMorePrevious || !this.session) return
+    const readPages = async () => {
+      while (this.screen.mounted && (await this.#readPage()));
+    }
+    await runBusy(this, 'isLoadingPrevious', readPages, loadFailure)
+  }
+
+  /** True when it has crossed into an earlier session. */
+  async #readPage(): Promise<boolean> {
+    const { list } = this.screen
+    const reply = await HttpApi.getPreviousAIActorSessionChats({
+      sessionId: (this.#oldestSessionId ??= this.sessionId),
+      size: pageSize,
+      maxTime: list.chats[0]?.createdAt ?? nowInSeconds(),
+    })
+    if (reply.code !== 0) {
+      showToast(loadFailure)
+      return false
+    }
+    const { chats, latestSessionIds } = reply
+    list.addOlder(chats)
+    const isSessionRead = chats.length < pageSize
+    const earlierId = isSessionRead ? latestSessionIds[0] : undefined
+    if (earlierId) {
+      this.#oldestSessionId = earlierId
+      list.addDivider('front')
+    } else this.noMorePrevious = isSessionRead
+    this.screen.redraw()
+    return earlierId !== undefined
+  }
+
+  /** Fetches what is new or has changed in the present session. */
+  async loadLatestList() {
+    const { sessionId, screen } = this
+    // Without a session yet, the first page is still to come.
+    if (!sessionId) return
+    const reply = await HttpApi.getLatestAIActorSessionChats({
+      sessionId,
+      minTime: screen.list.finishedUntil,
+    })
+    if (reply.code !== 0) return showToast(loadFailure)
+    screen.list.refresh(reply.chats)
+    screen.jumpToMessageListBottom(false)
+  }
+}

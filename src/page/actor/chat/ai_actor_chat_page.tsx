@@ -1,0 +1,48 @@
+import { page } from '../../../navigation/page_state'
+import { DirectoryInfo } from '../../../utils/directory_info'
+import { ActionPill } from '../../../widget/chat/action_pill'
+import { EndList } from '../../../widget/chat/end_list'
+import { showTextSender } from '../../../widget/chat/text_sender'
+import { IconType } from '../../../widget/icons/icon_type'
+import styles from './ai_actor_chat_page.module.css'
+import { AIActorChatPageState } from './ai_actor_chat_page_state'
+import { ChatHeader } from './chat_header'
+import { ChatRow, Waiting } from './chat_rows'
+
+export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
+  const { list, history, sender } = state
+  return (
+    <main class={styles.page}>
+      <ChatHeader state={state} />
+      <EndList
+        handle={state.scroller}
+        label="对话"
+        class={styles.rows}
+        onTop={() => void history.loadPreviousList()}
+      >
+        <div class={styles.loadingRow}>{!history.noMorePrevious && <Waiting />}</div>
+        {list.chats.map(chat => (
+          <ChatRow
+            key={list.keyOf(chat)}
+            chat={chat}
+            isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
+          />
+        ))}
+      </EndList>
+      <div class={styles.input} inert={sender.isSending}>
+        <ActionPill
+          left={{ icon: IconType.Image, label: '发送图片', onTap: () => void state.selectPhoto() }}
+          right={{ icon: IconType.Text, label: '输入文字', onTap: () => void writeText(state) }}
+          path={`${DirectoryInfo.normalChatPath}/pcm`}
+          onVoice={voice => void sender.addAIAudioChat(voice)}
+          onRecording={isRecording => isRecording && state.jumpToMessageListBottom(true)}
+        />
+      </div>
+    </main>
+  )
+})
+
+async function writeText(state: AIActorChatPageState) {
+  const text = await showTextSender({ showEmotionSelector: false })
+  if (text !== undefined) await state.sender.addTextChat(text)
+}

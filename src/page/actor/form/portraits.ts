@@ -1,0 +1,104 @@
+import { CommonPlugin } from '../../../channel/common_plugin'
+import { AIActorAvatarResultEvent } from '../../../eventbus/events'
+import { ResultWait } from '../../../manager/result_wait'
+import type { AIActorAvatarResult } from '../../../model/job_result'
+import type { AnyPageState } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
+import { fromBase64 } from '../../../utils/encrypt'
+import { showErrorSnackBar, showToast } from '../../../utils/message'
+import { runBusy } from '../../../utils/run_busy'
+import { saveBytesToFile } from '../../../utils/utils'
+import { pickRoundPicture } from '../../../widget/pictures/square_pictures'
+
+/** In milliseconds. */
+const longestJob = 60_000
+const jobFailure = '生成角色形象失败'
+
+export interface Portrait {
+  bytes: Uint8Array<ArrayBuffer>
+  /** Made once, since every keystroke draws the form again. */
+  url: string
+}
+
+/** The pictures among which a form's user chooses: generated from a description, or cropped from a photo. */
+export class Portraits {
+  /** Newest first. */
+  readonly avatarImages: Portrait[] = []
+  /** A position, which new pictures don't move. -1: the actor keeps the portrait that it has. */
+  selectedAvatarIndex: number
+  prompt = ''
+  isGeneratingAvatar = false
+  readonly #job: ResultWait<AIActorAvatarResult>
+
+  constructor(
+    private readonly screen: AnyPageState,
+    /** The selection while there are no pictures. */
+    private readonly firstIndex: 0 | -1,
+  ) {
+    this.selectedAvatarIndex = firstIndex
+    this.#job = new ResultWait(screen, AIActorAvatarResultEvent)
+    screen.endWith(() => this.avatarImages.forEach(({ url }) => URL.revokeObjectURL(url)))
+  }
+
+  get selected(): Portrait | undefined {
+    return this.avatarImages[this.selectedAvatarIndex]
+  }
+
+  describe(prompt: string) {
+    this.prompt = prompt
+    this.screen.redraw()
+  }
+
+  async createAIActorAvatar() {
+    if (!this.prompt) return showErrorSnackBar('请描述你的角色形象')
+    const generate = async () => {
+      this.screen.redraw()
+      const outcome = await this.#job.run({
+        request: () => HttpApi.createActorAvatar({ prompt: this.prompt }),
+        matches: (result, reply) => result.requestId === reply.requestId,
+        timeout: longestJob,
+        onLate: result => this.#take(result),
+      })
+      if (outcome.kind === 'result') this.#take(outcome.result)
+      else if (outcome.kind === 'refused') showErrorSnackBar(jobFailure)
+      else if (outcome.kind === 'timeout') showErrorSnackBar('生成角色形象超时')
+    }
+    await runBusy(this, 'isGeneratingAvatar', generate, jobFailure).finally(() => this.screen.redraw())
+  }
+
+  async selectPhoto() {
+    const bytes = await pickRoundPicture(this.screen)
+    if (!bytes) return
+    this.#add(new Uint8Array(bytes))
+    this.select(0)
+  }
+
+  select(index: number) {
+    this.selectedAvatarIndex = index
+    this.screen.redraw()
+  }
+
+  /** The chosen picture stays chosen, unless it is the one that goes. */
+  remove(index: number) {
+    const { selected, avatarImages } = this
+    URL.revokeObjectURL(avatarImages.splice(index, 1)[0]!.url)
+    const isChosen = selected && avatarImages.length > 0
+    this.select(isChosen ? Math.max(0, avatarImages.indexOf(selected)) : this.firstIndex)
+  }
+
+  #take({ error, result }: AIActorAvatarResult) {
+    if (error) return showToast(jobFailure)
+    for (const bytes of result.map(fromBase64)) {
+      this.#add(bytes)
+      // The copy in the gallery is a gift: the phone may refuse it.
+      saveBytesToFile(bytes)
+        .then(CommonPlugin.saveImageToGallery)
+        .catch(() => {})
+    }
+    this.screen.redraw()
+  }
+
+  #add(bytes: Uint8Array<ArrayBuffer>) {
+    this.avatarImages.unshift({ bytes, url: URL.createObjectURL(new Blob([bytes])) })
+  }
+}
