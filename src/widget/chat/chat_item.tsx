@@ -48,7 +48,7 @@ function senderName({ sessionType, chatGroup, sender }: Chat, session: Session):
 function looksOf({ session, isMultiple, isSelected }: ChatItemProps, chatData: ChatData): unknown[] {
   const { chat, state, isPlayed, imageUploadProgress, videoProcessProgress, videoUploadProgress } = chatData
   const progress = [imageUploadProgress, videoProcessProgress, videoUploadProgress]
-  const message = chat && [chat.chatType, chat.deletedAt, senderName(chat, session)]
+  const message = chat && [chat.chatType, chat.deletedAt, chat.chatGroup, senderName(chat, session)]
   const sender = [chat?.sender?.name, chat?.sender?.avatarThumbnail]
   return [chatData, chat, isMultiple, isSelected, state, isPlayed, progress, message, sender].flat()
 }

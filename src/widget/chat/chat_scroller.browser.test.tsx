@@ -114,6 +114,18 @@ test('it goes to a far row and back to the end, and a scroll to the end counts a
   expectNear(edgeOf(5029, 'bottom'), height)
 })
 
+test('a fling that outruns the drawing moves nothing when the last rows follow', async () => {
+  show(range(0, 200))
+  await list.jumpTo({ id: 170 })
+  while (!element(199)) {
+    scroller().scrollTop = 0
+    const row = (await list.topRow())!.id
+    const top = edgeOf(row)
+    await frames(1)
+    expectNear(edgeOf(row), top)
+  }
+})
+
 test('the user’s own scrolling ends that of the list', async () => {
   show(range(0, 500))
   const going = list.scrollTo({ id: 100 })

@@ -69,15 +69,17 @@ export class ChatScroller<Row extends object>
   #slice: Slice = { start: 0, end: 0 }
   /** One for each element of the list. */
   #drawn: Row[] = []
+  #isEndDrawn = true
   /** A row in view and where it stood, noted before a change. */
   #anchor: { element: Element; top: number } | undefined
   /** The scrolling that is under way; without a row, to the end. */
   #move: { row?: Row } | undefined
   #fillFrame = 0
+  #fillTimer: ReturnType<typeof setTimeout> | undefined
 
   get isAtEnd(): boolean {
     if (this.#move) return !this.#move.row
-    return this.#slice.end === this.#rows.length && (this.#scroller.current?.scrollTop ?? 0) > -slack
+    return this.#isEndDrawn && (this.#scroller.current?.scrollTop ?? 0) > -slack
   }
 
   scrollToEnd = () => this.#go(undefined, 0, scrollMilliseconds)
@@ -104,7 +106,7 @@ export class ChatScroller<Row extends object>
   override componentWillUpdate({ rows, keyOf }: ChatScrollerProps<Row>) {
     const [last, nextLast] = [this.#rows, rows].map(list => list.length && keyOf(list.at(-1)!))
     // At its end the browser holds the list by its lower edge, which suits a last row that grows.
-    const isHeldByEnd = last === nextLast && this.#slice.end === this.#rows.length && this.isAtEnd
+    const isHeldByEnd = last === nextLast && this.#isEndDrawn && this.isAtEnd
     const element = isHeldByEnd ? undefined : this.#elements[this.#firstBelow(0)]
     this.#anchor = element && { element, top: this.#topOf(element) }
   }
@@ -119,7 +121,6 @@ export class ChatScroller<Row extends object>
 
   override componentWillUnmount() {
     this.props.attach?.(null)
-    cancelAnimationFrame(this.#fillFrame)
     this.#move = undefined
   }
 
@@ -135,6 +136,7 @@ export class ChatScroller<Row extends object>
       row => !shownKeys.has(keyOf(row)) && isKept?.(row) && this.#indexOf(row) >= 0,
     )
     this.#drawn = [...shown, ...kept]
+    this.#isEndDrawn = end === rows.length
     return (
       <div
         ref={this.#scroller}
@@ -160,7 +162,8 @@ export class ChatScroller<Row extends object>
   }
 
   readonly #onScroll = () => {
-    this.#fillSoon()
+    // A fling leaves no pause between its frames to wait for.
+    if (!this.#move) this.#fill()
     this.props.onScroll?.()
   }
 
@@ -212,14 +215,13 @@ export class ChatScroller<Row extends object>
     return new Promise(resolve => this.forceUpdate(resolve))
   }
 
+  /** Only after the next frame, so that what is in view is shown first. */
   #fillSoon() {
-    // After the frame, so that what is in view is shown first.
-    this.#fillFrame ||= requestAnimationFrame(() =>
-      setTimeout(() => {
-        this.#fillFrame = 0
-        if (this.#scroller.current && !this.#move?.row) this.#fill()
-      }),
-    )
+    clearTimeout(this.#fillTimer)
+    cancelAnimationFrame(this.#fillFrame)
+    this.#fillFrame = requestAnimationFrame(() => {
+      this.#fillTimer = setTimeout(() => this.#scroller.current && !this.#move?.row && this.#fill())
+    })
   }
 
   /** One step towards a slice that reaches well beyond both edges, and not much further. */
@@ -277,7 +279,8 @@ export class ChatScroller<Row extends object>
     if (this.#move !== move) return
     scroller.scrollTop += distance()
     this.#move = undefined
-    this.#onScroll()
+    this.#fillSoon()
+    this.props.onScroll?.()
   }
 
   /** Draws a row, or the end, with a screenful on each side. Gives -1 or 1 when that lies far above or below. */
