@@ -6,6 +6,7 @@ import type { Figure } from './figure'
 import { measureFriends } from './friends'
 import { measureFirstVisit } from './first_visit'
 import { measureIcons } from './icons'
+import { measureProfile } from './profile'
 import { measureScreens } from './screens'
 
 /** A page of this repository's own, on a screen like a phone's. */
@@ -27,6 +28,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   screens: measureScreens,
   friends: measureFriends,
   conversation: measureConversation,
+  profile: measureProfile,
   icons: url => onPage(`${url}/gallery/`, measureIcons),
 }
 

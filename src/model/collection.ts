@@ -1,4 +1,4 @@
-import { integer, JsonRecord, map, text, type JsonMap } from './json'
+import { integer, isMap, JsonRecord, map, onlyIf, text, type JsonMap } from './json'
 
 /** Something the user has collected, with what is needed to show it. */
 export class Collection extends JsonRecord {
@@ -15,7 +15,8 @@ export class Collection extends JsonRecord {
   static override fields = this.table<Collection>({
     objectId: text(),
     objectType: integer(),
-    object: map(),
+    // One broken object must not cost the page that it comes with.
+    object: onlyIf(isMap, map()),
     source: text(),
     createdAt: integer(),
     updatedAt: integer(),

@@ -10,7 +10,14 @@ import { standInRows } from './user_center_state'
 
 const Title = () => (
   <span class={styles.title}>
-    <CustomIcon iconType={IconType.Robot} iconWidth={24} iconColor="#000" strokeWidth={2} />
+    <CustomIcon
+      iconType={IconType.Robot}
+      iconWidth={24}
+      iconColor="#000"
+      color2="#fff"
+      color3="#000"
+      strokeWidth={2}
+    />
     <span>我的AI分身</span>
     <Glyph name="chevronRight" size={24} color="var(--text-faint)" />
   </span>

@@ -19,7 +19,14 @@ const genders: Partial<Record<number, { label: string; icon: IconType; color: st
 const explainedStates = [2, 3]
 
 const Icon = ({ icon, size = 14 }: { icon: IconType; size?: number }) => (
-  <CustomIcon iconType={icon} iconWidth={size} iconColor="currentColor" strokeWidth={1.4} />
+  <CustomIcon
+    iconType={icon}
+    iconWidth={size}
+    iconColor="currentColor"
+    color2="var(--icon-fill)"
+    color3="var(--icon-mark)"
+    strokeWidth={1.4}
+  />
 )
 
 const Fact = ({ icon, text, look }: { icon: IconType; text: string; look?: string }) => (

@@ -21,7 +21,8 @@ export const StandInGreeting = ({ audio, onChat }: { audio?: Audio; onChat?: () 
             iconType={IconType.Chat}
             iconWidth={14}
             iconColor="#fff"
-            color3="#fff"
+            color2="#fff"
+            color3="#000"
             strokeWidth={1.4}
           />
           开始聊天

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { Collection } from '../../../model/collection'
+import { ObjectType } from '../../../model/enum/enums'
+import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { installMessenger } from '../../../utils/message'
+import { readCollected } from './collected'
+import { CollectionListPageState } from './collection_list_state'
+
+test.each([
+  [ObjectType.Media, { content: '看', audio: {}, cover: 'a/cover' }, 'postCover'],
+  [ObjectType.Media, { content: '看', audio: {} }, 'postVoice'],
+  [ObjectType.Chat, { content: '看', audio: {} }, 'voice'],
+  [ObjectType.Chat, { content: '看', image: {} }, 'picture'],
+  [ObjectType.MediaChat, { content: '看', image: {} }, 'chatText'],
+  [ObjectType.Chat, {}, 'unknown'],
+  [ObjectType.Chat, { video: 'broken' }, 'unknown'],
+  [ObjectType.AISpeaker, { content: '看' }, 'unknown'],
+])('an object of type %i with %o is shown as %s', (objectType, object, kind) => {
+  expect(readCollected(Collection.of({ objectType, object })).kind).toBe(kind)
+})
+
+test('deleted ones are left out, a broken one can be removed, and a refused removal keeps the row', async () => {
+  await newPhone()
+  await signIn('me')
+  const said: string[] = []
+  installMessenger({ showSnackBar: text => void said.push(text), showToast() {} })
+  const collections = [
+    { objectId: 'gone', objectType: ObjectType.Chat, deletedAt: 1 },
+    { objectId: 'broken', objectType: ObjectType.Chat, object: 'no object' },
+  ]
+  const answers: Record<string, unknown> = {
+    '/collection/get_collections_by_type': { collections, noMoreData: true },
+  }
+  answerRequests(answers)
+  const page = new CollectionListPageState().start()
+  await expect.poll(() => page.list.items).toMatchObject([{ collected: { kind: 'unknown' } }])
+  await page.remove(page.list.items[0]!)
+  answers['/collection/delete_collection'] = {}
+  await page.remove(page.list.items[0]!)
+  expect([said, page.list.isEmpty]).toEqual([['取消收藏失败', '已取消收藏'], true])
+})
