@@ -162,6 +162,8 @@ export class ChatScroller<Row extends object>
   }
 
   readonly #onScroll = () => {
+    // The last event may come when the list has gone.
+    if (!this.#scroller.current) return
     // A fling leaves no pause between its frames to wait for.
     if (!this.#move) this.#fill()
     this.props.onScroll?.()
