@@ -22,11 +22,10 @@ export function measureFriends(): Promise<Figure[]> {
     const picker = '[data-route="/friendsSelector"]'
     const pickerOpening = await timeUntil(button(page, '添加分组成员'), `${picker} h2`)
     const ticks: number[] = []
+    const row = screen(page, '/friendsSelector').getByRole('checkbox').first()
     while (ticks.length < rounds) {
-      const ticked = `${picker} :nth-child(${ticks.length + 2}) > * > [aria-checked="true"]`
-      ticks.push(
-        await timeUntil(screen(page, '/friendsSelector').getByRole('checkbox').nth(ticks.length), ticked),
-      )
+      ticks.push(await timeUntil(row, `${picker} [aria-checked="true"]`))
+      await row.tap()
     }
     return [
       {
@@ -55,8 +54,10 @@ async function timeUntil(target: Locator, selector: string): Promise<number> {
   return target.evaluate(async (element: HTMLElement, wanted) => {
     const start = performance.now()
     element.click()
-    do await new Promise(requestAnimationFrame)
-    while (!document.querySelector(`:is(${wanted}):not([inert] *)`))
+    do {
+      if (performance.now() - start > 20_000) throw new Error(`Nothing came of ${wanted}`)
+      await new Promise(requestAnimationFrame)
+    } while (!document.querySelector(`:is(${wanted}):not([inert] *)`))
     await new Promise(resolve => setTimeout(resolve))
     return performance.now() - start
   }, selector)
