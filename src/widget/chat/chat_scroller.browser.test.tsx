@@ -117,6 +117,7 @@ test('it goes to a far row and back to the end, and a scroll to the end counts a
 test('a fling that outruns the drawing moves nothing when the last rows follow', async () => {
   show(range(0, 200))
   await list.jumpTo({ id: 170 })
+  expect(element(199)).toBeNull()
   while (!element(199)) {
     scroller().scrollTop = 0
     const row = (await list.topRow())!.id

@@ -68,7 +68,7 @@ test('offline, a friend known only by a summary is still a friend in normal use'
 test('the user’s own profile is the one in memory, and no late reply takes a change back', async () => {
   const old = User.of({ id: 'me', name: '旧名字', state: 1 })
   await UserCache.insertOrUpdateUser(old, RelationType.LoginUser)
-  let answer = (_: unknown) => {}
+  let answer: (body: unknown) => void = () => {}
   answerRequests({ [profilePath]: () => new Promise(resolve => (answer = resolve)) })
   const page = open(old)
   expect(page.user.name).toBe('me')
