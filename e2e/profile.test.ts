@@ -99,6 +99,7 @@ test('a friend is remarked, collected, deleted and added again, and the way to t
   const choose = async (name: string) => {
     await tap(page, '更多')
     await page.getByRole('menuitem', { name, exact: true }).tap()
+    await page.getByRole('menu').waitFor({ state: 'detached' })
   }
   await choose('备注好友')
   await screen(page, '/editFriendRemark').getByRole('textbox').fill('小雨点')
@@ -167,7 +168,7 @@ test('the cover is replaced from the album and from the camera, and saved', asyn
     await tap(page, '拍照更换封面')
     await tap(page, '拍照')
   })
-  expect(await requests('/user/update_user_cover')).toBe(2)
+  await expect.poll(() => requests('/user/update_user_cover')).toBe(2)
   const [saved] = await Promise.all([page.waitForEvent('download'), tap(page, '保存封面')])
   // The width of a PNG stands at its byte 16.
   expect(readFileSync(await saved.path()).readUInt32BE(16)).toBe(500)

@@ -93,9 +93,10 @@ export class ChatScroller<Row extends object>
   }
 
   hasReached(row: Row): boolean {
-    const index = this.#indexOf(row)
-    if (index < this.#slice.start) return false
-    return index >= this.#slice.end || this.#topOf(this.#elementOf(row)!) > -slack
+    // By what is drawn: the slice may be a step ahead of it.
+    const [element, first] = [this.#elementOf(row), this.#drawn[0]]
+    if (element) return this.#topOf(element) > -slack
+    return first !== undefined && this.#indexOf(row) > this.#indexOf(first)
   }
 
   override componentDidMount() {
