@@ -47,11 +47,21 @@ export async function hold(target: Locator, until: Locator | number) {
   await finger.lift()
 }
 
-/** Drags a finger from the middle of something, by screen pixels. */
+/** Drags a finger from the middle of something, by screen pixels, and lets what it has flung come to rest. */
 export async function drag(target: Locator, right: number, down: number) {
   const finger = await touch(target)
   await finger.moveBy(right, down)
   await finger.lift()
+  // A tap that stops a fling is no click.
+  await target.page().evaluate(async () => {
+    let stillFrames = 0
+    const onScroll = () => (stillFrames = 0)
+    addEventListener('scroll', onScroll, true)
+    // A list that scrolls by itself never rests.
+    const end = performance.now() + 3000
+    while (stillFrames++ < 5 && performance.now() < end) await new Promise(requestAnimationFrame)
+    removeEventListener('scroll', onScroll, true)
+  })
 }
 
 /** A row of the 消息 tab by its title, scrolled into view: only the rows near the view are drawn. */
