@@ -7,9 +7,9 @@ export * from './senses'
 export * from './steps'
 
 /** One app for all tests of a file. */
-export function useApp(options?: SandboxOptions): App {
+export function useApp(options?: SandboxOptions, browserArgs?: string[]): App {
   const app = new App()
-  beforeAll(() => app.start(options))
+  beforeAll(() => app.start(options, browserArgs))
   afterEach(async () => {
     for (const context of app.browser.contexts()) await context.close()
     expect(app.errors.splice(0)).toEqual([])

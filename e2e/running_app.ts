@@ -34,9 +34,12 @@ export class App {
     return this.#sandbox.url
   }
 
-  async start(options?: SandboxOptions) {
+  async start(options?: SandboxOptions, browserArgs: string[] = []) {
     const sandbox = startSandbox({ seed: 5, speed: 20, controls: true, appFolder: 'dist/app', ...options })
-    this.browser = await chromium.launch({ executablePath: findChromium(), args: fakeDevices })
+    this.browser = await chromium.launch({
+      executablePath: findChromium(),
+      args: [...fakeDevices, ...browserArgs],
+    })
     this.#sandbox = await sandbox
     this.controls = new TestControls(this.url)
   }

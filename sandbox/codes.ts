@@ -19,11 +19,13 @@ export function scannable(objectType: ObjectType, show: Show) {
   shows.set(objectType, show)
 }
 
+export const addressOf = (origin: string, codeId: string) => `${origin}/scan?code=${codeId}`
+
 /** The address of a thing, to be shown as a QR code or passed on. */
 export function codeUrl({ world, user, origin }: Call, objectType: ObjectType, objectId: string) {
   const code = world.newId()
   codes(world).set(code, { objectType, objectId, ownerId: user.id })
-  return { url: `${origin}/scan?code=${code}` }
+  return { url: addressOf(origin, code) }
 }
 
 route('/scan', call => {

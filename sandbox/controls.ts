@@ -65,13 +65,13 @@ export class Controls {
     return script
   }
 
-  async answer(path: string, body: Body): Promise<unknown> {
+  async answer(path: string, body: Body, origin: string): Promise<unknown> {
     const action = this.#actions[path]
     if (!action) throw new Refusal(404, `No such control: ${path}`)
-    return (await action(body)) ?? {}
+    return (await action(body, origin)) ?? {}
   }
 
-  #actions: Record<string, (body: Body) => unknown> = {
+  #actions: Record<string, (body: Body, origin: string) => unknown> = {
     '/sandbox/reset': async ({ json }) => {
       this.#scripts = []
       await this.sandbox.reset(typeof json.seed === 'number' ? json.seed : undefined)
@@ -100,14 +100,14 @@ export class Controls {
       for (let times = body.integer('times') || 1; times > 0; times--)
         this.sandbox.broker.publish(body.text('to'), push)
     },
-    '/sandbox/as': async body => {
+    '/sandbox/as': async (body, origin) => {
       const { id } = personOf(this.sandbox.world, body.text('user'))
       try {
         // Apps ask for leave before they send something; tests needn't.
         const permission = await this.sandbox.perform(id, '/user/get_publish_permission', new Body({}))
         const { requestId } = permission as { requestId: string }
         const sent = new Body({ requestId, ...body.object('body') })
-        const reply = await this.sandbox.perform(id, body.text('path'), sent)
+        const reply = await this.sandbox.perform(id, body.text('path'), sent, { origin })
         return { code: 0, msg: '', data: toPlain(reply) }
       } catch (error) {
         if (error instanceof Refusal) return { code: error.code, msg: error.msg, data: error.data }

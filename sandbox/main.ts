@@ -18,6 +18,7 @@ try {
 
   Sign in with any e-mail address or phone number and the code 123456.
   A second person: http://127.0.0.1:${sandbox.port}
+  Codes to scan: http://localhost:${sandbox.port}/codes
 `)
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error

@@ -17,7 +17,12 @@ import { World } from './world'
 
 const longestRequest = 1024 * 1024
 /** Answered without a POST, too. They change nothing: a phone fetches whatever address a scanned code holds. */
-const fetchedPaths = new Set(['/scan', '/login/choose_account', '/login/zelmar_apple_login_callback'])
+const fetchedPaths = new Set([
+  '/scan',
+  '/codes',
+  '/login/choose_account',
+  '/login/zelmar_apple_login_callback',
+])
 
 export interface SandboxOptions {
   /** 0 takes any free port. */
@@ -74,7 +79,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   async function answerControl(request: IncomingMessage, response: ServerResponse, { pathname }: URL) {
     try {
       const body = Body.parse((await readBody(request, longestRequest)).toString())
-      sendJson(response, toText(await controls.answer(pathname, body)))
+      sendJson(response, toText(await controls.answer(pathname, body, originOf(request))))
     } catch (error) {
       response.statusCode = error instanceof Refusal ? 400 : 500
       sendJson(response, failure(error))
@@ -91,7 +96,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
       controls.recordRequest(path, headers, body)
       const script = controls.take(path)
       if (script?.delayMs) await wait(script.delayMs)
-      const perform = () => sandbox.call(headers.authorization ?? '', path, body, `http://${headers.host}`)
+      const perform = () => sandbox.call(headers.authorization ?? '', path, body, originOf(request))
       if (script && replaces(script)) {
         if (script.performs) await perform().catch(() => {})
         return answerScript(response, script)
@@ -148,6 +153,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
     },
   }
 }
+
+const originOf = ({ headers }: IncomingMessage) => `http://${headers.host}`
 
 /** The name of an asset changes with its content. */
 function allowKeeping(response: ServerResponse, path: string) {

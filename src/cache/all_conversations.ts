@@ -15,7 +15,7 @@ import {
   selectMessages,
   unsentMessages,
 } from './chat_rows'
-import { containsKey, mayContainKey, ofTypes } from './chat_search'
+import { containsKey, ofTypes } from './chat_search'
 import { getTables, tableOf, withTables } from './conversation_tables'
 import { getDb } from './open_database'
 import { oneOf } from './record_table'
@@ -64,30 +64,20 @@ async function partnerOf(chat: Chat): Promise<Pick<ChatSessionCache, 'chatUser' 
 
 /** What looks through the messages of all conversations. */
 export const allConversations = {
-  /**
-   * The conversations with matching messages, in the order of the list; `maxCount` 0 is all of them. One of which
-   * only a voice's other data match comes with an empty list.
-   */
-  async queryChatDataByKeyInAllSessions(
-    key: string,
-    { maxCount = 0 } = {},
-  ): Promise<Map<Session, ChatRow[]>> {
+  /** How many messages contain the key, for the conversations that have any, in the order of the list. 0 is all. */
+  async countChatDataByKeyInAllSessions(key: string, { maxCount = 0 } = {}): Promise<Map<Session, number>> {
     const database = await sessions.open()
     const rows = await database.query('session', { orderBy: 'updated_at DESC, id DESC' })
     const ids = await withTables(database, rows)
-    const { where, args } = mayContainKey(key)
+    const { where, args } = containsKey(key)
     const answers = await database.run(
-      ids.map(id => ({ sql: `SELECT 1 FROM ${tableOf(id)} AS c WHERE ${where} LIMIT 1`, args })),
+      ids.map(id => ({ sql: `SELECT COUNT(*) FROM ${tableOf(id)} AS c WHERE ${where}`, args })),
     )
-    const found = ids.filter((_, index) => answers[index]!.rows.length).slice(0, maxCount || undefined)
+    const counts = new Map(ids.map((id, index) => [id, Number(answers[index]!.rows[0]![0])]))
+    const found = ids.filter(id => counts.get(id)).slice(0, maxCount || undefined)
     const isFound = oneOf('s.session_id', found)
-    const result = new Map<Session, ChatRow[]>()
-    for (const session of readSessions(await loadSessionRows(database, isFound.where, isFound.args))) {
-      const selection = { ...containsKey(key), orderBy: latestArrivalFirst }
-      const [chats] = await readTable(database, tableOf(session.sessionId), selection)
-      result.set(session, chats!)
-    }
-    return result
+    const foundSessions = readSessions(await loadSessionRows(database, isFound.where, isFound.args))
+    return new Map(foundSessions.map(session => [session, counts.get(session.sessionId)!]))
   },
 
   async queryChatDataCacheByChatTypes(table: string, types: ChatType[]): Promise<ChatRow[]> {

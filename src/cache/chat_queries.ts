@@ -14,8 +14,8 @@ import {
 import { containsKey, ofTypes } from './chat_search'
 import { openConversation, tableOf } from './conversation_tables'
 
-const memberPageSize = 20
-const keyPageSize = 10
+export const memberPageSize = 20
+export const keyPageSize = 10
 
 const membersTypes = [
   ChatType.Audio,
@@ -198,6 +198,10 @@ export const chatQueries = {
       limit: memberPageSize,
     }),
 
-  queryChatDataByKeyInSession: (sessionId: string, key: string, cursor: string): Promise<ChatRow[]> =>
-    selectBefore(sessionId, cursor, { ...containsKey(key), limit: keyPageSize }),
+  queryChatDataByKeyInSession: (
+    sessionId: string,
+    key: string,
+    cursor: string,
+    size = keyPageSize,
+  ): Promise<ChatRow[]> => selectBefore(sessionId, cursor, { ...containsKey(key), limit: size }),
 }

@@ -24,11 +24,3 @@ export function containsKey(key: string): Condition {
     args: [`%${key}%`, keyInJson, key],
   }
 }
-
-/** As `containsKey`, but anything that is stored about a voice counts. */
-export function mayContainKey(key: string): Condition {
-  return {
-    where: `(${ofTypes(texts)} AND c.content LIKE ?1 OR ${ofTypes(voices)} AND c.audio LIKE ?1)`,
-    args: [`%${key}%`],
-  }
-}

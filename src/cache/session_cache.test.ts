@@ -261,12 +261,11 @@ test('a text is found in all conversations, in the order of the list', async () 
     }),
   ])
   const search = async (maxCount?: number) =>
-    [...(await ChatCache.queryChatDataByKeyInAllSessions('你好', { maxCount }))].map(([session, chats]) => [
-      session.sessionId,
-      ...chats.map(({ chat }) => chat.id),
-    ])
-  expect(await search()).toEqual([['qian'], ['zhao', 'd'], ['li', 'b', 'a']])
-  expect(await search(2)).toEqual([['qian'], ['zhao', 'd']])
+    [...(await ChatCache.countChatDataByKeyInAllSessions('你好', { maxCount }))].map(
+      ([{ sessionId }, count]) => `${sessionId} ${count}`,
+    )
+  expect(await search()).toEqual(['zhao 1', 'li 2'])
+  expect(await search(1)).toEqual(['zhao 1'])
 })
 
 test('the cached files of each conversation are counted', async () => {

@@ -111,7 +111,8 @@ export interface Routes {
   '/search': Route<void>
   '/searchUser': Route<{ content: string }>
   '/searchByType': Route<{ keyValue: string; searchType: SearchType }>
-  '/keyChats': Route<{ session: Session; keyValue: string; chats: ChatData[] }>
+  /** `keyValue` is shown as it was typed; `key` is what the messages contain. */
+  '/keyChats': Route<{ session: Session; keyValue: string; key: string }>
   '/QRCodeScan': Route<void>
   '/chatPlayer': Route<{ session: Session; chatData: ChatData }>
   '/chatPlayerList': Route<{ session: Session; chatData: ChatData }>

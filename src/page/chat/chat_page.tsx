@@ -1,12 +1,10 @@
 import type { ChatRow } from '../../cache/chat_rows'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import type { ChatData } from '../../model/chat_data'
 import { MenuSourceType } from '../../model/enum/edit_menu_type'
 import { page } from '../../navigation/page_state'
-import { ChatItem } from '../../widget/chat/chat_item'
+import { ChatItem, isPlaying } from '../../widget/chat/chat_item'
 import { showChatItemDetail } from '../../widget/chat/chat_item_detail_dialog'
 import { chatItemHeight } from '../../widget/chat/chat_item_height'
-import { voicePlayId } from '../../widget/chat/chat_kinds'
 import { ChatRefresh, ChatScroller } from '../../widget/chat/chat_scroller'
 import { rowKey } from '../../widget/chat/timeline_rows'
 import { ChatBadges } from './chat_badges'
@@ -18,8 +16,6 @@ import { actOn, menuOf } from './message_menu'
 
 /** In milliseconds. */
 const heavyPulse = 30
-
-const isPlaying = ({ chat }: ChatData) => !!chat && AudioPlayerManager.isPlayAudio(voicePlayId(chat.id))
 
 export const ChatPage = page(ChatPageState, ({ state }) => {
   const { timeline, tips, session } = state

@@ -6,17 +6,26 @@ export const friendRoutes = {
     kind: routeKinds.standard,
     load: async () => (await import('./friend_list_page')).FriendListPage,
   },
-  '/addFriend': { kind: routeKinds.standard },
-  '/addFriendRequest': { kind: routeKinds.standard },
   '/friendRequestDialog': {
     kind: routeKinds.instantOverlay,
     load: async () => (await import('./friend_request_dialog')).FriendRequestDialog,
+  },
+  '/addFriend': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./add/add_friend_page')).AddFriendPage,
+  },
+  '/addFriendRequest': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./add/add_friend_request_page')).AddFriendRequestPage,
   },
   '/editFriendRemark': {
     kind: routeKinds.standard,
     load: async () => (await import('./edit_friend_remark_page')).EditFriendRemarkPage,
   },
-  '/recommendUsers': { kind: routeKinds.standard },
+  '/recommendUsers': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./add/recommend_users_page')).RecommendUsersPage,
+  },
   '/friendChatSelector': {
     kind: routeKinds.sheet,
     load: async () => (await import('./selectors')).FriendChatSelector,
@@ -41,9 +50,21 @@ export const friendRoutes = {
     kind: routeKinds.standard,
     load: async () => (await import('./groups/group_editors')).EditGroupPage,
   },
-  '/search': { kind: routeKinds.sheet },
-  '/searchUser': { kind: routeKinds.sheet },
-  '/searchByType': { kind: routeKinds.standard },
-  '/keyChats': { kind: routeKinds.standard },
-  '/QRCodeScan': { kind: routeKinds.sheet },
+  '/search': { kind: routeKinds.sheet, load: async () => (await import('./search/search_page')).SearchPage },
+  '/searchUser': {
+    kind: routeKinds.sheet,
+    load: async () => (await import('./search/search_user_page')).SearchUserPage,
+  },
+  '/searchByType': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./search/search_page')).SearchByTypePage,
+  },
+  '/keyChats': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./search/key_chats_page')).KeyChatsPage,
+  },
+  '/QRCodeScan': {
+    kind: routeKinds.sheet,
+    load: async () => (await import('./scan/qr_code_scan_page')).QRCodeScanPage,
+  },
 } satisfies Partial<RouteTable>

@@ -2,6 +2,7 @@ import { Component } from 'preact'
 import { useRef } from 'preact/hooks'
 import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import { ChatEvent, FriendRemarkSynchronizedEvent, FriendRemarkUpdateEvent } from '../../eventbus/events'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import type { Chat } from '../../model/chat'
 import type { ChatData } from '../../model/chat_data'
 import { unsupportedMessage } from '../../model/chat_preview'
@@ -22,7 +23,7 @@ import {
   VoiceBubble,
 } from './chat_bubbles'
 import styles from './chat_item.module.css'
-import { type Body, contentOf, unreadableMessage } from './chat_kinds'
+import { type Body, contentOf, unreadableMessage, voicePlayId } from './chat_kinds'
 import { NoticeLine } from './notice_line'
 import { hasPictures, PostCard } from './post_card'
 import { QuoteCapsule } from './quote_capsule'
@@ -37,6 +38,10 @@ interface ChatItemProps {
   /** A message is held, anywhere in its row. */
   onLongPress?: (row: HTMLElement) => void
 }
+
+/** Such a row must stay drawn out of sight, or its voice would stop. */
+export const isPlaying = ({ chat }: ChatData) =>
+  !!chat && AudioPlayerManager.isPlayAudio(voicePlayId(chat.id))
 
 /** What the sender is called above a message; only groups have such a line. */
 function senderName({ sessionType, chatGroup, sender }: Chat, session: Session): string | undefined {

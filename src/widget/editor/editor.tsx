@@ -10,6 +10,7 @@ interface EditorFrameProps {
   actionText?: string
   /** With a colour the action is a text, not a black pill. */
   actionColor?: string
+  barColor?: string
   children: ComponentChildren
 }
 
@@ -20,7 +21,8 @@ function leaveField({ target }: Event) {
 }
 
 /** The screen of an `EditorState`: 取消, the title and the action over a body that scrolls. */
-export function EditorFrame({ state, title, actionText = '完成', actionColor, children }: EditorFrameProps) {
+export function EditorFrame(props: EditorFrameProps) {
+  const { state, title, actionText = '完成', actionColor, children } = props
   const action = { text: actionText, onTap: () => void state.finish() }
   return (
     <main class={styles.page} aria-busy={state.isBusy} onPointerDown={leaveField}>
@@ -28,6 +30,7 @@ export function EditorFrame({ state, title, actionText = '完成', actionColor, 
         leading={<TextButton text="取消" onTap={() => state.pop()} />}
         leadingWidth={66}
         title={title}
+        backgroundColor={props.barColor}
         actions={
           actionColor ? (
             <span class={styles.textAction}>

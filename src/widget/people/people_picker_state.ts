@@ -1,9 +1,7 @@
 import type { User } from '../../model/user'
 import { state } from '../../navigation/page_state'
+import { popSoon } from '../pop_soon'
 import { PeopleListState } from './people_list_state'
-
-/** Lets the pressed button be seen, and the keyboard go, before the screen leaves. */
-const cancelDelay = 100
 
 /** A list of people in which some are chosen. A screen says whom it lists, and what it does with the choice. */
 export abstract class PeoplePickerState<Args = void, Result = void> extends PeopleListState<Args, Result> {
@@ -41,8 +39,7 @@ export abstract class PeoplePickerState<Args = void, Result = void> extends Peop
   }
 
   cancel() {
-    const timer = setTimeout(() => this.pop(), cancelDelay)
-    this.endWith(() => clearTimeout(timer))
+    popSoon(this)
   }
 }
 

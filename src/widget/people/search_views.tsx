@@ -1,4 +1,4 @@
-import type { ComponentChildren } from 'preact'
+import type { ComponentChildren, ComponentProps } from 'preact'
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
 import type { User } from '../../model/user'
 import { Header } from '../avatars/header'
@@ -32,6 +32,56 @@ function blurWhenKeyboardCloses() {
   return () => removeEventListener('resize', resized)
 }
 
+/** What a search field writes into. */
+export interface Searching {
+  readonly text: string
+  type(text: string): Promise<void>
+  /** Searches for the present text. */
+  run(): Promise<void>
+}
+
+interface SearchFieldProps extends Pick<ComponentProps<'input'>, 'onClick' | 'onFocus' | 'onBlur'> {
+  search: Searching
+  hint?: string
+  hasIcon?: boolean
+  /** The keyboard opens with the screen. */
+  takesFocus?: boolean
+}
+
+/** A magnifier and a field of one line, which fill the rest of a row. */
+export function SearchField({
+  search,
+  hint = '搜索',
+  hasIcon = true,
+  takesFocus,
+  ...input
+}: SearchFieldProps) {
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    // The screen is still sliding in: the browser would scroll the whole app to where the field is now.
+    if (takesFocus) field.current!.focus({ preventScroll: true })
+  }, [])
+  return (
+    <label class={styles.field}>
+      {hasIcon && (
+        <CustomIcon iconType={IconType.Search} iconWidth={18} iconColor="#9e9e9e" strokeWidth={2} />
+      )}
+      <input
+        {...input}
+        ref={field}
+        type="search"
+        enterkeyhint="search"
+        autocomplete="off"
+        placeholder={hint}
+        aria-label={hint}
+        value={search.text}
+        onInput={event => void search.type(event.currentTarget.value)}
+        onKeyDown={event => void (event.key === 'Enter' && !event.isComposing && search.run())}
+      />
+    </label>
+  )
+}
+
 interface SearchBarProps {
   search: PeopleSearch
   /** Their avatars stand before the field. */
@@ -50,24 +100,13 @@ export function SearchBar({ search, chosen = [], hasIcon = !chosen.length, isRou
   return (
     <div class={styles.bar} data-rounded={Boolean(isRounded)}>
       {chosen.length > 0 && <ChosenAvatars users={chosen} />}
-      <label class={styles.field}>
-        {hasIcon && (
-          <CustomIcon iconType={IconType.Search} iconWidth={18} iconColor="#9e9e9e" strokeWidth={2} />
-        )}
-        <input
-          type="search"
-          enterkeyhint="search"
-          autocomplete="off"
-          placeholder="搜索"
-          aria-label="搜索"
-          value={search.text}
-          onInput={event => void search.type(event.currentTarget.value)}
-          onKeyDown={event => void (event.key === 'Enter' && !event.isComposing && search.run())}
-          onClick={() => void search.run()}
-          onFocus={() => (search.isKeyboardVisible = true)}
-          onBlur={() => (search.isKeyboardVisible = false)}
-        />
-      </label>
+      <SearchField
+        search={search}
+        hasIcon={hasIcon}
+        onClick={() => void search.run()}
+        onFocus={() => (search.isKeyboardVisible = true)}
+        onBlur={() => (search.isKeyboardVisible = false)}
+      />
     </div>
   )
 }

@@ -16,6 +16,7 @@ export const browserViews: Record<string, ViewType> = {
   },
   'quorbel/native_audio_fft': { load: () => import('./spectrum_view') },
   camera: { load: () => import('./camera_view') },
+  scanner: { events: 'scanner_event_', load: () => import('./scanner_view') },
   'quorbel/native_player': {
     events: 'quorbel/player_view_event_',
     load: () => import('./player_view'),

@@ -1,0 +1,39 @@
+import type { ChatData } from '../../../model/chat_data'
+import { page } from '../../../navigation/page_state'
+import { BackArrow } from '../../../widget/back_arrow'
+import { AppBar, IconButton } from '../../../widget/bars'
+import { ChatItem, isPlaying } from '../../../widget/chat/chat_item'
+import { chatItemHeight } from '../../../widget/chat/chat_item_height'
+import { ChatRefresh, ChatScroller } from '../../../widget/chat/chat_scroller'
+import { rowKey } from '../../../widget/chat/timeline_rows'
+import { RemarkText } from '../../../widget/text/remark_text'
+import { ChatHistoryPageState } from './chat_history_page_state'
+import styles from './search.module.css'
+
+export const ChatHistoryPage = page(ChatHistoryPageState, ({ state }) => {
+  const { timeline } = state
+  const { session } = state.args
+  return (
+    <main class={styles.history}>
+      <AppBar
+        leading={<BackArrow onTap={() => state.pop()} />}
+        leadingWidth={60}
+        title={<RemarkText user={session.chatUser} chatGroup={session.chatGroup} />}
+        actions={<IconButton onTap={() => state.pop()} />}
+      />
+      <ChatScroller<ChatData>
+        attach={list => (state.list = list)}
+        label="聊天记录"
+        rows={timeline.rows}
+        keyOf={rowKey}
+        drawRow={row => <ChatItem session={session} chatData={row} />}
+        heightOf={row => chatItemHeight(session, row)}
+        isKept={isPlaying}
+        header={<ChatRefresh isLoading={timeline.isLoadingOlder} />}
+        footer={<div class={styles.historyEnd} />}
+        onNearTop={() => void timeline.loadOlder()}
+        onNearEnd={() => void timeline.loadNewer()}
+      />
+    </main>
+  )
+})

@@ -1,0 +1,59 @@
+import { account } from '../../../model/account'
+import type { SimpleUser } from '../../../model/user'
+import { appNavigator } from '../../../navigation/navigator'
+import { PageState, state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { HttpApi } from '../../../net/http_api'
+import { showToast } from '../../../utils/message'
+import { runBusy } from '../../../utils/run_busy'
+import { TextEditorState } from '../../../widget/editor/editor_state'
+import { askForCamera } from '../scan/ask_for_camera'
+
+/** A screen that shows whom the server recommends, asked once when it opens. */
+abstract class RecommendationsState extends PageState {
+  @state accessor users: SimpleUser[] = []
+  @state accessor isLoading = false
+
+  override initState() {
+    void runBusy(this, 'isLoading', async () => {
+      const reply = await HttpApi.getRecommendUsers()
+      if (reply.code === 0) this.users = reply.users
+      else if (this.mounted) showToast('获取推荐用户失败')
+    })
+  }
+}
+
+export class AddFriendPageState extends RecommendationsState {
+  async toQRCodeScanPage() {
+    const isGranted = await askForCamera()
+    if (!this.isInFront) return
+    if (isGranted) void appNavigator.push('/QRCodeScan')
+    else void appNavigator.push('/permissionDialog', { permission: 'camera' })
+  }
+}
+
+export class RecommendUsersPageState extends RecommendationsState {
+  @state accessor isAdding = false
+
+  async addFriendFromRecommendUsers() {
+    await runBusy(this, 'isAdding', async () => {
+      const isSameAccount = account.watch()
+      const reply = await HttpApi.addFriendFromRecommendUsers()
+      if (isSameAccount()) showToast(reply.code === 0 ? reply.result : '一键添加好友失败')
+    })
+  }
+}
+
+/** The message to somebody who wants to be asked. */
+export class AddFriendRequestPageState extends TextEditorState<ArgsOf<'/addFriendRequest'>> {
+  protected get initialText() {
+    return account.loginUser ? `我是${account.loginUser.displayName}` : ''
+  }
+
+  finish() {
+    return this.send(
+      () => HttpApi.addFriendRequest({ friendId: this.args.user.id, description: this.text }),
+      () => showToast('已发送好友申请'),
+    )
+  }
+}

@@ -1,0 +1,36 @@
+import { page } from '../../../navigation/page_state'
+import { BackArrow } from '../../../widget/back_arrow'
+import { AppBar } from '../../../widget/bars'
+import { LoadingView } from '../../../widget/loading_view'
+import frame from '../friend.module.css'
+import styles from './add.module.css'
+import { RecommendUsersPageState } from './add_states'
+import { RecommendedUser } from './recommended_user'
+
+export const RecommendUsersPage = page(RecommendUsersPageState, ({ state }) => (
+  <main class={frame.greyPage}>
+    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title="推荐用户" />
+    <div class={frame.body}>
+      {state.isLoading ? (
+        <div class={styles.loading}>
+          <LoadingView color="#000" />
+        </div>
+      ) : (
+        <div class={styles.cards}>
+          {state.users.map(user => (
+            <RecommendedUser key={user.id} user={user} class={styles.card} />
+          ))}
+        </div>
+      )}
+    </div>
+    <footer class={styles.bottomBar}>
+      <button
+        aria-label="一键添加"
+        aria-busy={state.isAdding}
+        onClick={() => void state.addFriendFromRecommendUsers()}
+      >
+        {state.isAdding ? <LoadingView /> : '一键添加'}
+      </button>
+    </footer>
+  </main>
+))

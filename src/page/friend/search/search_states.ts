@@ -1,0 +1,165 @@
+import { ChatCache } from '../../../cache/chat_cache'
+import { latestOnly } from '../../../cache/latest_only'
+import { SearchType } from '../../../model/enum/app_state'
+import { Session } from '../../../model/session'
+import { User } from '../../../model/user'
+import { appNavigator } from '../../../navigation/navigator'
+import { PageState, state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { HttpApi } from '../../../net/http_api'
+import { showErrorSnackBar } from '../../../utils/message'
+import { sessionWith } from '../../../widget/chat/open_chat'
+import { pagedChats } from '../../../widget/chat/paged_chats'
+import { type Found, sources } from './local_search'
+
+const allTypes = [SearchType.Friend, SearchType.NotFriend, SearchType.ChatGroup, SearchType.ChatHistory]
+/** Of each kind, where all kinds are searched. */
+const shownCount = 3
+const keyChatsPageSize = 100
+
+export interface Section {
+  searchType: SearchType
+  rows: Found[]
+  hasMore: boolean
+}
+
+/** Searches this phone at each change of the text. What is shown always belongs to the present text. */
+export abstract class LocalSearchState<Args = void> extends PageState<Args> {
+  @state accessor text = ''
+  /** Only those with rows. */
+  @state accessor sections: Section[] = []
+  @state accessor isSearching = false
+
+  /** What is searched for. */
+  protected abstract get key(): string
+  protected abstract find(key: string): Promise<Section[]>
+  protected abstract openUser(user: User): void
+
+  type(text: string) {
+    this.text = text
+    this.sections = []
+    return this.run()
+  }
+
+  run() {
+    this.isSearching = this.key !== ''
+    return this.#search()
+  }
+
+  readonly #search = latestOnly(async () => {
+    const { key } = this
+    if (!key || !this.mounted) return
+    try {
+      const sections = await this.find(key)
+      if (key === this.key) this.sections = sections.filter(({ rows }) => rows.length)
+    } finally {
+      if (key === this.key) this.isSearching = false
+    }
+  })
+
+  open(found: Found) {
+    if (found instanceof User) this.openUser(found)
+    else if ('chatGroup' in found)
+      void appNavigator.push('/chat', { session: Session.fromChatGroup(found.chatGroup) })
+    else void appNavigator.push('/keyChats', { session: found.session, key: found.key, keyValue: this.text })
+  }
+}
+
+/** The first few of every kind. */
+export class SearchPageState extends LocalSearchState {
+  protected get key() {
+    return this.text.trim()
+  }
+
+  get hasFoundNothing(): boolean {
+    return this.text !== '' && !this.isSearching && !this.sections.length
+  }
+
+  protected async find(key: string) {
+    const sections: Section[] = []
+    for (const searchType of allTypes) {
+      // The messages come last and take longest: a key that has been typed over spares them.
+      if (key !== this.key) break
+      const rows = await sources[searchType].query(key, { maxCount: shownCount + 1 })
+      sections.push({ searchType, rows: rows.slice(0, shownCount), hasMore: rows.length > shownCount })
+    }
+    return sections
+  }
+
+  protected openUser(user: User) {
+    void appNavigator.push('/user_profile', { user })
+  }
+}
+
+/** All of one kind. */
+export class SearchByTypePageState extends LocalSearchState<ArgsOf<'/searchByType'>> {
+  protected get key() {
+    return this.text
+  }
+
+  override initState() {
+    void this.type(this.args.keyValue)
+  }
+
+  protected async find(key: string) {
+    const { searchType } = this.args
+    return [{ searchType, rows: await sources[searchType].query(key), hasMore: false }]
+  }
+
+  protected openUser(user: User) {
+    void appNavigator.push('/chat', { session: sessionWith(user) })
+  }
+}
+
+/** One conversation's matches. A common word has tens of thousands, so they are read as the user scrolls. */
+export class KeyChatsPageState extends PageState<ArgsOf<'/keyChats'>> {
+  readonly chats = pagedChats(this, keyChatsPageSize, cursor =>
+    ChatCache.queryChatDataByKeyInSession(
+      this.args.session.sessionId,
+      this.args.key,
+      cursor,
+      keyChatsPageSize,
+    ),
+  )
+
+  override initState() {
+    void this.chats.loadMore()
+  }
+
+  toChat() {
+    const { chatUser, chatGroup } = this.args.session
+    const session = chatUser ? Session.fromFriend(chatUser) : chatGroup && Session.fromChatGroup(chatGroup)
+    if (session) void appNavigator.push('/chat', { session })
+  }
+}
+
+/** Asks the server for users, when the keyboard's search key is pressed. */
+export class SearchUserPageState extends PageState<ArgsOf<'/searchUser'>> {
+  @state accessor text = ''
+  /** The last answer; none before the first, and none once the field has been cleared. */
+  @state accessor users: User[] | undefined
+  /** Only the latest question is answered. */
+  #questions = 0
+
+  override initState() {
+    this.text = this.args.content
+    void this.run()
+  }
+
+  async type(text: string) {
+    this.text = text
+    if (!text) await this.run()
+  }
+
+  async run() {
+    const question = ++this.#questions
+    if (!this.text) {
+      this.users = undefined
+      return
+    }
+    const reply = await HttpApi.searchUser({ key: this.text })
+    if (question !== this.#questions || !this.mounted) return
+    if (reply.code === 0) this.users = reply.users
+    else showErrorSnackBar(reply.msg)
+  }
+}
