@@ -52,7 +52,11 @@ history(tools => {
   }
 })
 
-welcome((tools, { id }) => offerNewVoice(tools, id))
+// One voice that can speak already, and one that waits to be trained.
+welcome((tools, { id }) => {
+  addSpeaker(tools, { ownerId: id, name: '电台腔', modelType: AISpeakerType.User, isPublic: false })
+  return offerNewVoice(tools, id)
+})
 
 const ownersOfStandIns = ['李小雨', '陈晨', '林夏', '孙悦']
 
@@ -64,4 +68,14 @@ history(tools => {
     )
     makeStandIn(tools, person, new Map(answers))
   }
+})
+
+history(tools => {
+  const friend = [...people(tools.world).values()].find(({ profile }) => profile.name === '李小雨')!
+  addSpeaker(tools, {
+    ownerId: friend.profile.id,
+    name: '小雨的声音',
+    pitch: 75,
+    modelType: AISpeakerType.User,
+  })
 })

@@ -29,6 +29,8 @@ const trialDelay = 1500
 const trainingDelay = 10_000
 
 const mostTrainingClips = 50
+/** The head of the directory is the first page of its official voices. */
+const headSize = 30
 
 const ofType = ({ world }: Tools, type: AISpeakerType) =>
   [...speakers(world).values()].filter(({ modelType }) => modelType === type)
@@ -38,7 +40,7 @@ const ownVoices = (call: Call) =>
     .reverse()
 
 route('/speaker/get_head_spks', async call => ({
-  officialSpeakers: await speakerViews(call, ofType(call, AISpeakerType.Official)),
+  officialSpeakers: await speakerViews(call, ofType(call, AISpeakerType.Official).slice(0, headSize)),
   userSpeakers: await speakerViews(call, ownVoices(call)),
 }))
 
@@ -109,7 +111,9 @@ route(
 route(
   '/speaker/edit_spk_name',
   change(({ body }, speaker) => {
-    speaker.name = body.text('name')
+    const name = body.text('name').trim()
+    if (!name) throw new Refusal(9002, '名称不能为空')
+    speaker.name = name
   }),
 )
 route(
@@ -151,7 +155,9 @@ function lineOf({ body }: Call, { trainingLines }: Speaker) {
 route(
   '/speaker/edit_spk_res_audio',
   change(async (call, speaker) => {
-    lineOf(call, speaker).audio = await requiredVoiceOf(call, call.world.newId())
+    const line = lineOf(call, speaker)
+    // The sandbox understands nothing: it trusts that the line was read.
+    line.audio = { ...(await requiredVoiceOf(call, call.world.newId())), asrContent: line.text }
   }),
 )
 route(
@@ -203,20 +209,22 @@ const samples: [
   name: string,
   comment: string,
   recording: keyof typeof recordings,
+  uploads: number,
 ][] = [
   [
     AISpeakerSampleType.Correct,
     '安静的房间',
     '声音清晰，没有杂音，语速自然，生成的声音很像本人。',
     'morning',
+    7,
   ],
-  [AISpeakerSampleType.Correct, '讲一个故事', '语气有起伏，停顿自然，生成的声音富有感情。', 'song'],
-  [AISpeakerSampleType.Error, '太短的语音', '语音过短，机器人学不到说话的习惯。', 'short'],
+  [AISpeakerSampleType.Correct, '讲一个故事', '语气有起伏，停顿自然，生成的声音富有感情。', 'song', 1],
+  [AISpeakerSampleType.Error, '太短的语音', '语音过短，机器人学不到说话的习惯。', 'short', 2],
 ]
 
 route('/speaker/get_spk_samples', ({ body, storage, now }) => {
   const rows = samples.filter(([type]) => type === body.integer('sampleType'))
-  const speakerSamples = numberedPage(body, rows).map(([sampleType, name, comment, recording]) => {
+  const speakerSamples = numberedPage(body, rows).map(([sampleType, name, comment, recording, uploads]) => {
     const { bytes, duration, text } = recordings[recording]
     const audioPath = `d/ai_spk_sample/${recording}`
     if (!storage.get(audioPath)) storage.put(audioPath, bytes, 'audio/ogg')
@@ -228,7 +236,7 @@ route('/speaker/get_spk_samples', ({ body, storage, now }) => {
       comment,
       sampleType,
       audioSampleList: [audio],
-      audioResourceList: [audio],
+      audioResourceList: Array.from({ length: uploads }, (_, at) => ({ ...audio, id: `${recording}-${at}` })),
       createdAt: now,
     }
   })

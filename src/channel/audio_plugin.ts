@@ -40,6 +40,9 @@ export const AudioPlugin = {
   /** The user's own sound files. */
   localAudios: () => call('localAudios', listOf(map())),
 
+  /** Gets the converter ready, which is large and has to be fetched the first time. */
+  prepareConversions: () => ffmpeg('load', nothing),
+
   /** Converts any sound to what the server recognises speech in. */
   audioToChatPcm: (source: string, pcm: string): Promise<boolean> =>
     convert`-y -i ${source} -acodec pcm_s16le -f s16le -ac 1 -ar 16000 ${pcm}`,

@@ -19,6 +19,8 @@ export const configuration = {
   privacyPolicyUrl: env.VITE_PRIVACY_POLICY ?? '/privacy_policy.html',
   feedbackEmail: env.VITE_FEEDBACK_EMAIL ?? 'feedback@zelmar.example',
   legalNotice: env.VITE_LEGAL_NOTICE ?? 'zelmar 版权所有\nCopyright © zelmar. All Rights Reserved.',
+  /** What the service account is called among the user's friends. */
+  feedbackContactName: env.VITE_FEEDBACK_CONTACT ?? '意见反馈',
   /** The app's page in a store, where it can be rated. */
   storeUrl: env.VITE_STORE_URL ?? 'https://store.zelmar.example/',
   /** 32 and 16 bytes, the same as the server's. */

@@ -2,7 +2,9 @@ import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
 import { BackArrow } from '../../widget/back_arrow'
 import { AppBar } from '../../widget/bars'
+import { CustomIcon } from '../../widget/icons/custom_icon'
 import { Glyph } from '../../widget/icons/glyph'
+import { IconType } from '../../widget/icons/icon_type'
 import { useNearEnd } from '../../widget/lists/use_near_end'
 import { LoadingView } from '../../widget/loading_view'
 import styles from './frame.module.css'
@@ -64,4 +66,15 @@ export const Advice = ({ text, isPill }: { text: string; isPill?: boolean }) => 
     <Glyph name="lightBulb" size={15} />
     <span>{text}</span>
   </p>
+)
+
+export const RobotIcon = ({ isOnDark }: { isOnDark?: boolean }) => (
+  <CustomIcon
+    iconType={IconType.Robot}
+    iconWidth={18}
+    iconColor={isOnDark ? '#fff' : '#000'}
+    color2={isOnDark ? '#000' : 'var(--accent-bright)'}
+    color3={isOnDark ? '#fff' : '#000'}
+    strokeWidth={1}
+  />
 )

@@ -10,13 +10,40 @@ export const speakerRoutes = {
     kind: routeKinds.standard,
     load: async () => (await import('./list/ai_user_speaker_list_page')).AIUserSpeakerListPage,
   },
-  '/ai_speaker_detail': { kind: routeKinds.standard },
-  '/ai_speaker_samples': { kind: routeKinds.standard },
-  '/aiSpeakerShare': { kind: routeKinds.standard },
-  '/editAISpeakerName': { kind: routeKinds.standard },
-  '/editAISpeakerPermission': { kind: routeKinds.sheet },
-  '/upload_ai_speaker_audio': { kind: routeKinds.standard },
-  '/upload_ai_speaker_audios': { kind: routeKinds.standard },
-  '/androidLocalAudioList': { kind: routeKinds.standard },
-  '/processAudioList': { kind: routeKinds.dialog },
+  '/ai_speaker_detail': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./detail/ai_speaker_detail_page')).AISpeakerDetailPage,
+  },
+  '/ai_speaker_samples': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./ai_speaker_samples_page')).AISpeakerSamplesPage,
+  },
+  '/aiSpeakerShare': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./ai_speaker_share_page')).AISpeakerSharePage,
+  },
+  '/editAISpeakerName': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./detail/speaker_editors')).EditAISpeakerNamePage,
+  },
+  '/editAISpeakerPermission': {
+    kind: routeKinds.sheet,
+    load: async () => (await import('./detail/speaker_editors')).EditAISpeakerPermissionPage,
+  },
+  '/upload_ai_speaker_audio': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./training/single_clip_page')).UploadAISpeakerAudioPage,
+  },
+  '/upload_ai_speaker_audios': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./training/multi_clip_page')).UploadAISpeakerAudiosPage,
+  },
+  '/androidLocalAudioList': {
+    kind: routeKinds.standard,
+    load: async () => (await import('./import/local_audio_list_page')).AndroidLocalAudioListPage,
+  },
+  '/processAudioList': {
+    kind: routeKinds.dialog,
+    load: async () => (await import('./import/process_audio_page')).ProcessAudioPage,
+  },
 } satisfies Partial<RouteTable>

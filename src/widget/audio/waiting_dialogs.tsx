@@ -4,11 +4,12 @@ import { ChangeSpeakerEvent, StopAISpeakerTTSCloneEvent } from '../../eventbus/e
 import { after } from '../../utils/after'
 import { PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
 import { DialogActionButton } from '../bars'
+import { appNavigator } from '../../navigation/navigator'
 import { page, PageState, state } from '../../navigation/page_state'
 import styles from './waiting_dialogs.module.css'
 
 /** In milliseconds. */
-const longestWait = 180_000
+export const longestWait = 180_000
 
 /** Waits for a long job of the server, whose result comes by push. */
 class WaitingState<Args> extends PageState<Args> {
@@ -79,3 +80,10 @@ export const TryAudioDialog = page(TryAudioState, ({ state: dialog }) => (
     timeout={'试听语音生成超时\n请稍后重试...'}
   />
 ))
+
+/** Opens that dialog at once, so that no result can come before it; the function returned closes it. */
+export function showTryAudioDialog(): () => void {
+  void appNavigator.show(TryAudioDialog, undefined)
+  const dialog = appNavigator.top!
+  return () => appNavigator.remove(dialog)
+}

@@ -6,12 +6,16 @@ import { useOwnState } from '../use_own_state'
 import styles from './ai_speaker_audios_selector.module.css'
 import { AISpeakerAudiosState } from './ai_speaker_audios_state'
 
-const PhraseChip = ({ phrase, onTap }: { phrase: Audio; onTap: () => void }) => (
-  <button class={styles.chip} onClick={onTap}>
-    <AudioIconPainter color="#000" width={17} />
-    {phrase.asrContent}
-  </button>
-)
+/** Without `onTap` it is only shown. */
+export function PhraseChip({ phrase, onTap }: { phrase: Audio; onTap?: () => void }) {
+  const Chip = onTap ? 'button' : 'span'
+  return (
+    <Chip class={styles.chip} onClick={onTap}>
+      <AudioIconPainter color="#000" width={17} />
+      {phrase.asrContent}
+    </Chip>
+  )
+}
 
 interface AISpeakerAudiosSelectorProps {
   /** Another voice needs another `key`. */

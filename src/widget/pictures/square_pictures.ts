@@ -1,4 +1,5 @@
 import { pickImage } from '../../channel/gallery'
+import { phone } from '../../channel/phone'
 import { saveLoginUser } from '../../manager/login_user'
 import { upload, type Uploaded } from '../../manager/upload'
 import { account } from '../../model/account'
@@ -19,6 +20,19 @@ import { mayUsePhotos } from './photo_openers'
 export async function pickRoundPicture(screen: AnyPageState): Promise<Uint8Array | undefined> {
   const file = (await mayUsePhotos()) ? await pickImage() : undefined
   const bytes = file && screen.mounted ? await appNavigator.push('/cropPhoto', { file }) : undefined
+  return screen.mounted ? bytes : undefined
+}
+
+/** Crops a picture of the album, which makes room for that. Only an album right above `screen` is answered. */
+export async function cropFromAlbum(
+  screen: AnyPageState,
+  path: string,
+  cropPage: '/cropPhoto' | '/cropUserCover',
+): Promise<Uint8Array | undefined> {
+  const [below, album] = appNavigator.open.slice(-2)
+  if (below?.state !== screen || album?.name !== '/albumSelector') return undefined
+  const file = await phone().files.read(path)
+  const bytes = await appNavigator.pushReplacement(album.state, cropPage, { file })
   return screen.mounted ? bytes : undefined
 }
 

@@ -79,10 +79,10 @@ export const SampleControl = ({ audio, widthByDuration }: { audio: Audio; widthB
 )
 
 /** The same with what it says below it. */
-export const SpokenSample = ({ audio, maxWidth }: { audio: Audio; maxWidth?: number }) => (
+export const SpokenSample = ({ audio }: { audio: Audio }) => (
   <div class={styles.sample}>
     <SampleControl audio={audio} widthByDuration />
-    <AsrContentItem text={audio.text} maxWidth={maxWidth} />
+    <AsrContentItem text={audio.text} />
   </div>
 )
 

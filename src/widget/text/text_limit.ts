@@ -2,7 +2,7 @@
 export type LimitUnit = 'characters' | 'codeUnits'
 
 const segmenter = new Intl.Segmenter()
-const charactersOf = (text: string) => Array.from(segmenter.segment(text), ({ segment }) => segment)
+export const charactersOf = (text: string) => Array.from(segmenter.segment(text), ({ segment }) => segment)
 
 const lengthIn = (unit: LimitUnit, text: string) => (unit === 'codeUnits' ? text : charactersOf(text)).length
 

@@ -49,6 +49,8 @@ export function open(host: Host) {
   }
 
   return {
+    load: () => inTurn(async () => {}),
+
     /** Takes a command's arguments, with one file to read after "-i" and the file to write at their end. */
     run({ arguments: args }: { arguments: string[] }): Promise<number> {
       const input = args.indexOf('-i') + 1

@@ -10,7 +10,7 @@ import { hearPick } from '../../../navigation/picks'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { toTakePhotoPage, toUserCoverSelector } from '../../../widget/pictures/photo_openers'
-import { setPicture } from '../../../widget/pictures/square_pictures'
+import { cropFromAlbum, setPicture } from '../../../widget/pictures/square_pictures'
 import { largeCover } from './cover_look'
 
 /** How long the cover grows out of the profile, and shrinks back into it. In milliseconds. */
@@ -45,12 +45,8 @@ export class EditUserCoverPageState extends PageState<ArgsOf<'/editUserCover'>> 
 
   startDownload = () => savePicture(largeCover(this.user))
 
-  /** The album right above this page makes room for the crop page. */
   async #cropFromAlbum(path: string) {
-    const [below, album] = appNavigator.open.slice(-2)
-    if (below?.state !== this || album?.name !== '/albumSelector') return
-    const file = await phone().files.read(path)
-    await this.#updateUserCover(await appNavigator.pushReplacement(album.state, '/cropUserCover', { file }))
+    await this.#updateUserCover(await cropFromAlbum(this, path, '/cropUserCover'))
   }
 
   async #updateUserCover(bytes: Uint8Array | undefined) {

@@ -1,0 +1,128 @@
+import { eventBus } from '../../../eventbus/event_bus'
+import {
+  AISpeakerAvailableResultEvent,
+  AISpeakerSelectorDataRefreshEvent,
+  EditAISpeakerEvent,
+  StickerSelectEvent,
+  UpdateAISpeakerEvent,
+} from '../../../eventbus/events'
+import type { AISpeaker } from '../../../model/ai_speaker'
+import { AISpeakerState } from '../../../model/enum/ai_speaker_state'
+import { AISpeakerType, OSSPutType } from '../../../model/enum/enums'
+import { AISpeakerTrainJobState } from '../../../model/enum/named_enums'
+import { appNavigator } from '../../../navigation/navigator'
+import { PageState, state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { HttpApi } from '../../../net/http_api'
+import { showErrorSnackBar, showToast } from '../../../utils/message'
+import { addressOf, PrefsAISpeakerSetting } from '../../../utils/prefs_ai_speaker_setting'
+import { runBusy } from '../../../utils/run_busy'
+import { cropFromAlbum, pickRoundPicture, setPicture } from '../../../widget/pictures/square_pictures'
+import { showSpeakerMenu } from '../../../widget/speaker/speaker_actions'
+import { trainingStates } from './training_states'
+
+const stateByCode: Partial<Record<number, AISpeakerState>> = {
+  0: AISpeakerState.Visible,
+  1000: AISpeakerState.Network,
+  6299: AISpeakerState.UserFrozen,
+  6300: AISpeakerState.UserLogout,
+  9004: AISpeakerState.Deleted,
+  9015: AISpeakerState.NoPermission,
+  9016: AISpeakerState.Deleted,
+}
+
+export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_detail'>> {
+  @state accessor loadState = AISpeakerState.Loading
+  @state accessor speaker: AISpeaker | undefined = undefined
+  /** The training is being started again. */
+  @state accessor isBusy = false
+  isSwitching = false
+  isUploading = false
+  #loads = 0
+
+  override initState() {
+    this.listen(AISpeakerSelectorDataRefreshEvent, () => void this.loadAISpeaker())
+    this.listen(AISpeakerAvailableResultEvent, () => void this.loadAISpeaker())
+    this.listen(StickerSelectEvent, ({ selectPath }) => void this.toCropPhotoPage(selectPath))
+    void this.loadAISpeaker()
+  }
+
+  async loadAISpeaker() {
+    const load = ++this.#loads
+    const reply = await HttpApi.getSpeaker(this.args)
+    if (load !== this.#loads || !this.mounted) return
+    if (reply.code === 0) {
+      this.speaker = reply.speaker
+      eventBus.fire(new EditAISpeakerEvent())
+    }
+    this.loadState = stateByCode[reply.code] ?? AISpeakerState.UnKnow
+  }
+
+  async switchAISpeakers(speaker: AISpeaker) {
+    if (speaker.speakerId === PrefsAISpeakerSetting.currentSpeaker?.speakerId) return
+    await runBusy(this, 'isSwitching', () => PrefsAISpeakerSetting.switchAISpeaker(speaker))
+  }
+
+  /** A tap on the state of a voice that can't speak yet. */
+  async followTraining(speaker: AISpeaker) {
+    if (speaker.modelType === AISpeakerType.Official) return showToast(`官方机器人${speaker.name}暂时不可用`)
+    if (speaker.trainState === AISpeakerTrainJobState.WaitingAudios)
+      return appNavigator.push('/upload_ai_speaker_audio', { speaker })
+    const { tip, restarts } = trainingStates[speaker.trainState] ?? {}
+    if (!tip) return
+    await appNavigator.push('/tipDialog', {
+      imagePath: 'images/ic_create.png',
+      description: tip(speaker),
+      buttonText: restarts ? '重新生成' : '知道啦',
+    })
+    // The tip also ends when the whole stack is cleared.
+    if (restarts && this.mounted) await this.restartGenSpeaker(speaker)
+  }
+
+  async restartGenSpeaker(speaker: AISpeaker) {
+    await runBusy(this, 'isBusy', async () => {
+      const { code, msg } = await HttpApi.restartGenSpeaker(addressOf(speaker))
+      if (code === 0) void this.loadAISpeaker()
+      else showErrorSnackBar(msg)
+    })
+  }
+
+  addAIActor(speaker: AISpeaker) {
+    if (speaker.isAvailable) void appNavigator.push('/add_ai_actor', { speaker })
+    else showToast('请先上传语音并生成AI语音机器人后，再使用当前音色创建AI角色～', { seconds: 10 })
+  }
+
+  async editPermission(speaker: AISpeaker) {
+    const edited = await appNavigator.push('/editAISpeakerPermission', { speaker })
+    if (edited) this.speaker = edited
+  }
+
+  showBottomMenu(speaker: AISpeaker) {
+    return showSpeakerMenu(speaker, {
+      onRenamed: renamed => (this.speaker = renamed),
+      onDeleted: () => this.pop(),
+      changeAvatar: () => this.selectPhoto(),
+    })
+  }
+
+  async selectPhoto() {
+    await this.updateAISpeakerAvatar(await pickRoundPicture(this))
+  }
+
+  async toCropPhotoPage(path: string) {
+    await this.updateAISpeakerAvatar(await cropFromAlbum(this, path, '/cropPhoto'))
+  }
+
+  async updateAISpeakerAvatar(bytes: Uint8Array | undefined) {
+    if (!bytes) return
+    const reply = await setPicture(this, bytes, {
+      type: OSSPutType.AISpeakerAvatar,
+      name: '头像',
+      set: ({ key, requestId }) => HttpApi.updateSpeakerAvatar({ avatar: key, requestId, ...this.args }),
+    })
+    if (!reply) return
+    this.speaker = reply.speaker
+    eventBus.fire(new EditAISpeakerEvent())
+    eventBus.fire(new UpdateAISpeakerEvent(this.speaker))
+  }
+}

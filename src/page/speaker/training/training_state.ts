@@ -1,0 +1,193 @@
+import { phone } from '../../../channel/phone'
+import { eventBus } from '../../../eventbus/event_bus'
+import {
+  AISpeakerSelectorDataRefreshEvent,
+  AudioEvent,
+  OnSelectLocalAudioEvent,
+} from '../../../eventbus/events'
+import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { cachePath } from '../../../manager/source_url'
+import type { AISpeaker, AudioResource } from '../../../model/ai_speaker'
+import type { Audio } from '../../../model/audio'
+import { type Language, toLanguage } from '../../../model/enum/named_enums'
+import { appNavigator } from '../../../navigation/navigator'
+import { PageState, state } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
+import type { Reply } from '../../../net/http_api/endpoint'
+import type { AISpeakerResponse } from '../../../net/response/speaker_responses'
+import { DeviceInfo } from '../../../utils/device_info'
+import { DirectoryInfo } from '../../../utils/directory_info'
+import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
+import { addressOf } from '../../../utils/prefs_ai_speaker_setting'
+import { runBusy } from '../../../utils/run_busy'
+import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
+import { checkShowPermissionDialog } from '../../../widget/permissions'
+import { checklistOf, clipsOf, type Requirements } from './checklist'
+import { type ChecklistTexts, showChecklist } from './checklist_dialog'
+import { chooseLanguage, languageNames } from './language_sheet'
+
+/** What tells the two ways of training apart. */
+export interface TrainingRules {
+  needs: Requirements
+  texts: ChecklistTexts
+  /** Of a recording, in microseconds. */
+  maxDuration: number
+  languages: Language[]
+  languageTip: string
+  start: typeof HttpApi.startGenSpeaker
+}
+
+/** Collects the clips from which a personal voice is made, a sentence at a time. All of it lives on the server. */
+export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
+  abstract readonly rules: TrainingRules
+  /** Where recordings and imported files are put as bare samples. */
+  readonly pcmPath = `${DirectoryInfo.speakerTrainPath}/pcm`
+
+  @state accessor speaker: AISpeaker | undefined = undefined
+  /** Of the sentence on screen. */
+  @state accessor index = 0
+  @state accessor isEditContent = false
+  /** What stands in the correction field. */
+  @state accessor content = ''
+  isEditing = false
+  isStarting = false
+  #mostSentences = 0
+
+  override initState() {
+    this.listen(AudioEvent, ({ data }) => {
+      if (!('selectedAudioUrl' in data)) return
+      const path = data.selectedAudioUrl
+      if (path && typeof path === 'string') eventBus.fire(new OnSelectLocalAudioEvent(path))
+      else showToast('选择文件出现错误')
+    })
+    this.listen(OnSelectLocalAudioEvent, ({ audioPath }) => this.#importFile(audioPath))
+    void this.loadAISpeaker()
+  }
+
+  override dispose() {
+    AudioPlayerManager.stop()
+  }
+
+  get sentence(): AudioResource | undefined {
+    return this.speaker?.audioResourceList[this.index]
+  }
+
+  get clip(): Audio | undefined {
+    return this.sentence?.audio
+  }
+
+  get language(): Language {
+    return toLanguage(this.speaker?.language ?? '')
+  }
+
+  protected get address() {
+    return addressOf(this.args.speaker)
+  }
+
+  async loadAISpeaker() {
+    const reply = await HttpApi.getWaitingAudiosSpeaker(this.address)
+    if (reply.code !== 0) return
+    this.speaker = reply.speaker
+    this.#mostSentences = reply.maxUploadAudioCount
+    this.updateAsrContent()
+  }
+
+  /** Fills the correction field from the clip. */
+  updateAsrContent({ isEditContent = false } = {}) {
+    this.isEditContent = isEditContent
+    this.content = this.clip?.text ?? ''
+  }
+
+  async uploadLocalAudio() {
+    const isGranted = await checkShowPermissionDialog(DeviceInfo.androidStoragePermission('audio'))
+    if (isGranted && this.isInFront) await appNavigator.push('/androidLocalAudioList')
+  }
+
+  /** Gives a recognised clip to the sentence on screen. */
+  editSpkResSpeaker(asrRequestId: string) {
+    const text = this.sentence?.text ?? ''
+    return this.#editClip(() => HttpApi.editSpeakerResAudio({ ...this.address, text, asrRequestId }))
+  }
+
+  editSpkResSpeakerContent(editContent: string) {
+    const text = this.sentence?.text.trim() ?? ''
+    return this.#editClip(() => HttpApi.editSpeakerResAudioContent({ ...this.address, text, editContent }))
+  }
+
+  async switchLanguage() {
+    const language = await chooseLanguage(this.rules.languages, this.rules.languageTip)
+    if (!language) return
+    if (language === this.language) return showToast('语言没有变化')
+    const question = `切换克隆语言后，已经上传的语音都会被清除，确定切换克隆语音为${languageNames[language]}吗？`
+    if (await confirmDialog(question)) await this.updateSpeakerTrainTextsLanguage(language)
+  }
+
+  async updateSpeakerTrainTextsLanguage(language: Language) {
+    const reply = await HttpApi.updateSpeakerTrainTextsLanguage({ ...this.address, language })
+    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    showSnackBar(`克隆语言切换为${languageNames[language]}`, { iconData: 'done' })
+    for (const clip of clipsOf(this.speaker!)) await deleteAudioCache(clip)
+    this.index = 0
+    this.speaker = reply.speaker
+    // With its clip the field has gone, and nothing else could end a correction.
+    this.updateAsrContent()
+  }
+
+  /** Leads through the checklist to the start. */
+  async check() {
+    const { needs, texts } = this.rules
+    const choice = await showChecklist(checklistOf(this.speaker!, needs, this.#mostSentences), texts)
+    if (choice === 'more') await this.addSpeakerTrainTexts()
+    else if (choice === 'start' && (await confirmDialog('确定开始生成你的专属AI语音机器人吗？')))
+      await this.startSpeakerTrain()
+  }
+
+  async addSpeakerTrainTexts() {
+    const reply = await HttpApi.addSpeakerTrainTexts(this.address)
+    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    const before = this.speaker!.audioResourceList.length
+    this.speaker = reply.speaker
+    showSnackBar(`新增${this.speaker.audioResourceList.length - before}条待上传语音`, { iconData: 'done' })
+  }
+
+  async startSpeakerTrain() {
+    await runBusy(this, 'isStarting', async () => {
+      const { code, msg } = await this.rules.start(this.address)
+      if (code !== 0) return showErrorSnackBar(msg)
+      eventBus.fire(new AISpeakerSelectorDataRefreshEvent())
+      await appNavigator.pushReplacement(this, '/tipDialog', {
+        imagePath: 'images/ic_create.png',
+        description: '正在准备生成你的专属AI语音机器人，大约需要5分钟左右，请耐心等待。',
+        buttonText: '知道啦',
+      })
+    })
+  }
+
+  async #editClip(request: () => Promise<Reply<AISpeakerResponse>>) {
+    await runBusy(this, 'isEditing', async () => {
+      const { clip } = this
+      const reply = await request()
+      if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+      if (clip) await deleteAudioCache(clip)
+      this.speaker = (reply as AISpeakerResponse).speaker
+      this.updateAsrContent()
+    })
+  }
+
+  #importFile(audioPath: string) {
+    if (!this.speaker) return
+    void appNavigator.push('/processAudioList', {
+      language: this.language,
+      audioPath,
+      pcmPath: this.pcmPath,
+      onAudioAvailable: asrRequestId => void this.editSpkResSpeaker(asrRequestId),
+    })
+  }
+}
+
+/** Only ever the cache's copy: the path comes from the server, and could name any file. */
+async function deleteAudioCache({ audioPath }: Audio) {
+  const { files } = phone()
+  const copy = cachePath(audioPath)
+  if (await files.exists(copy)) await files.delete(copy)
+}
