@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 
 export interface Figure {
   figure: string
@@ -17,4 +17,19 @@ export const milliseconds = (value: number) => `${value < 10 ? value.toFixed(1) 
 export function median(values: number[]): number {
   const sorted = [...values].sort((one, other) => one - other)
   return sorted[Math.floor(sorted.length / 2)]!
+}
+
+/** From a click to the end of the first frame that has such an element. */
+export async function timeUntil(target: Locator, selector: string): Promise<number> {
+  await target.tap({ trial: true })
+  return target.evaluate(async (element: HTMLElement, wanted) => {
+    const start = performance.now()
+    element.click()
+    do {
+      if (performance.now() - start > 20_000) throw new Error(`Nothing came of ${wanted}`)
+      await new Promise(requestAnimationFrame)
+    } while (!document.querySelector(`:is(${wanted}):not([inert] *)`))
+    await new Promise(resolve => setTimeout(resolve))
+    return performance.now() - start
+  }, selector)
 }

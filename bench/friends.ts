@@ -1,6 +1,6 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { button, homeBar, screen } from '../e2e/steps'
-import { type Figure, median, milliseconds } from './figure'
+import { type Figure, median, milliseconds, timeUntil } from './figure'
 import { onSlowPhone } from './slow_phone'
 
 const rounds = 5
@@ -46,21 +46,6 @@ export function measureFriends(): Promise<Figure[]> {
       { figure: 'a tick in it', value: milliseconds(median(ticks)), goal: 'at most 50 ms' },
     ]
   })
-}
-
-/** From a click to the end of the first frame that has such an element. */
-async function timeUntil(target: Locator, selector: string): Promise<number> {
-  await target.tap({ trial: true })
-  return target.evaluate(async (element: HTMLElement, wanted) => {
-    const start = performance.now()
-    element.click()
-    do {
-      if (performance.now() - start > 20_000) throw new Error(`Nothing came of ${wanted}`)
-      await new Promise(requestAnimationFrame)
-    } while (!document.querySelector(`:is(${wanted}):not([inert] *)`))
-    await new Promise(resolve => setTimeout(resolve))
-    return performance.now() - start
-  }, selector)
 }
 
 function framesPerSecond(page: Page): Promise<number> {

@@ -5,6 +5,7 @@ import { measureData } from './data'
 import type { Figure } from './figure'
 import { measureFriends } from './friends'
 import { measureFirstVisit } from './first_visit'
+import { measureGroups } from './groups'
 import { measureIcons } from './icons'
 import { measureProfile } from './profile'
 import { measureScreens } from './screens'
@@ -27,6 +28,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   first_visit: measureFirstVisit,
   screens: measureScreens,
   friends: measureFriends,
+  groups: measureGroups,
   conversation: measureConversation,
   profile: measureProfile,
   icons: url => onPage(`${url}/gallery/`, measureIcons),

@@ -2,18 +2,13 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { AudioType } from '../src/model/enum/enums'
-import { button, says, screen, soundsPlayed, useApp } from './app'
+import { button, openConversation, says, screen, soundsPlayed, useApp } from './app'
 
 const app = useApp()
 
 const chat = (page: Page) => screen(page, '/chat')
 const field = (page: Page) => page.getByRole('dialog').getByRole('textbox')
 const lastRequest = async (path: string) => (await app.controls.log('request', path)).at(-1)?.body
-
-async function openConversation(page: Page, name: string) {
-  await page.getByRole('group', { name }).first().tap()
-  await chat(page).waitFor()
-}
 
 /** Opens a composer, whose field takes the keyboard by itself. */
 async function openComposer(page: Page, name: string) {

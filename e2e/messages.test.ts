@@ -86,13 +86,13 @@ test("a group's announcement and notices name people, whose profiles open", asyn
   })
   const change = (user: string, path: string, body: object) =>
     controls.as(user, `/chat_group/${path}`, { chatGroupId: chatGroup.id, ...body })
-  await change(id, 'set_name', { name: '读书会' })
+  await change(id, 'set_name', { name: '夜读社' })
   await change(id, 'add_managers', { managerIds: [lin.id] })
   await change(lin.id, 'set_announcement', { announcement: '周五读第三章' })
   await controls.delivered(id)
-  await openConversation(page, '读书会')
+  await openConversation(page, '夜读社')
 
-  await rowWith(page, '你修改群名为“读书会”').waitFor()
+  await rowWith(page, '你修改群名为“夜读社”').waitFor()
   await visit(link(rowWith(page, '加入群聊'), '周一鸣'), '/user_profile', '周一鸣')
   await visit(link(rowWith(page, '你添加林夏为管理员'), '林夏'), '/user_profile', '林夏')
   await hold(rowWith(page, '发布公告'), detail(page))

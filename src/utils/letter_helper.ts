@@ -5,8 +5,11 @@
 const firstCharacters = Array.from('吖丷嚓咑妸发旮哈丌咔垃呣拏喔妑七呥仨他屲夕丫帀兙')
 const letters = 'abcdefghjklmnopqrstwxyz#'
 
-/** Read otherwise than usual where they begin a name. */
-const surnames = new Map([
+/**
+ * At first those that are read otherwise than usual where they begin a name. Whatever has been looked up joins them:
+ * comparing is slow, and thousands of names begin with the same few characters.
+ */
+const knownLetters = new Map([
   ['曾', 'z'],
   ['翟', 'z'],
   ['覃', 'q'],
@@ -29,6 +32,7 @@ export const LetterHelper = {
     const [character = ''] = name
     if (LetterHelper.isLetter(character)) return character
     if (!/\p{Script=Han}/u.test(character)) return '#'
-    return surnames.get(character) ?? letterOfCharacter(character)
+    if (!knownLetters.has(character)) knownLetters.set(character, letterOfCharacter(character))
+    return knownLetters.get(character)!
   },
 }

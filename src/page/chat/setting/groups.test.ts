@@ -1,0 +1,186 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ChatGroupCache } from '../../../cache/chat_group_cache'
+import { NotificationCache } from '../../../cache/notification_cache'
+import { ChatGroup } from '../../../model/chat_group'
+import { NotificationSource } from '../../../model/enum/app_state'
+import { NotificationType } from '../../../model/enum/enums'
+import { Notification } from '../../../model/notification'
+import { Session } from '../../../model/session'
+import { SimpleUser, User } from '../../../model/user'
+import { appNavigator } from '../../../navigation/navigator'
+import type { AnyPageState } from '../../../navigation/page_state'
+import { BaseResponse } from '../../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { installMessenger } from '../../../utils/message'
+import { ChatGroupManagePageState } from './chat_group_manage_state'
+import { ChatSettingPageState } from './chat_setting_state'
+import {
+  type GroupFieldState,
+  SetChatGroupAnnouncementPageState,
+  SetChatGroupNamePageState,
+  SetChatGroupNicknamePageState,
+  SetChatGroupRemarkPageState,
+} from './group_field_states'
+import { AddChatGroupPageState, RemoveChatGroupMembersPageState } from './group_picker_states'
+import { ChatGroupDetailDialogState, GroupRequestDialogState } from './joining_states'
+import { NotificationListPageState } from './notification_list_state'
+
+const refusal = new BaseResponse(6000, '不行')
+const person = (id: string) => SimpleUser.of({ id, name: id })
+const groupOf = (fields: Partial<ChatGroup> = {}) =>
+  ChatGroup.of({ id: 'g', name: '家', state: 1, leaderId: 'me', memberIds: ['me', 'a'], ...fields })
+const membersReply = (...ids: string[]) => ({ members: ids.map(person), membersVersion: 'new' })
+const stored = () => ChatGroupCache.queryById('g')
+
+const opened: AnyPageState[] = []
+let said: string[]
+let popped: unknown[]
+
+function open<State extends AnyPageState>(StateClass: new () => State, args: State['args']): State {
+  const made = new StateClass().start(args, result => popped.push(result))
+  opened.push(made)
+  return made
+}
+
+const openSettings = (chatGroup: ChatGroup) =>
+  open(ChatSettingPageState, { session: Session.fromChatGroup(chatGroup), isFriend: true })
+
+beforeEach(async () => {
+  await newPhone()
+  await signIn('me')
+  said = []
+  popped = []
+  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+})
+
+afterEach(() => {
+  for (const state of opened.splice(0)) state.end()
+  vi.restoreAllMocks()
+})
+
+const crowd = Array.from({ length: 20 }, (_, index) => person(`p${index}`))
+
+test.each<[Partial<ChatGroup>, string, number]>([
+  [{}, 'normal', 18],
+  [{ leaderId: 'a', managerIds: ['me'] }, 'normal', 18],
+  [{ leaderId: 'a' }, 'normal', 19],
+  [{ leaderId: 'a', memberIds: ['a'] }, 'notMember', 19],
+  [{ state: 2 }, 'ended', 18],
+])('the settings of a group with %o are the %s view, with room for %i members', (fields, view, count) => {
+  answerRequests({})
+  const settings = openSettings(groupOf({ headerMembers: crowd, ...fields }))
+  expect([settings.view, settings.shownMembers.length]).toEqual([view, count])
+})
+
+test('a switch moves at once, and goes back when the server refuses', async () => {
+  answerRequests({ '/chat_setting/set_top': refusal })
+  const settings = openSettings(groupOf())
+  const flipping = settings.flip('top', true)
+  expect(settings.isOn('top')).toBe(true)
+  await flipping
+  expect([settings.isOn('top'), said]).toEqual([false, ['不行']])
+})
+
+test.each<[new () => GroupFieldState, string, string[]]>([
+  [SetChatGroupNamePageState, '', ['请填写群聊名称']],
+  [SetChatGroupNamePageState, '我 家', ['群聊名称不可以有空格']],
+  [SetChatGroupNamePageState, '我\u3000家', []],
+  [SetChatGroupRemarkPageState, '', ['请填写群备注']],
+  [SetChatGroupRemarkPageState, '我 家', ['群备注不可以有空格']],
+  [SetChatGroupNicknamePageState, '', ['请填写昵称']],
+  [SetChatGroupNicknamePageState, '老 大', []],
+  [SetChatGroupAnnouncementPageState, '', []],
+])('editor %#: a text is sent unless something is said against it', async (Editor, text, objections) => {
+  const paths = ['set_name', 'set_remark', 'set_nickname', 'set_announcement']
+  const asked = answerRequests(
+    Object.fromEntries(paths.map(path => [`/chat_group/${path}`, { nicknames: {} }])),
+  )
+  const editor = open(Editor, { chatGroup: groupOf() })
+  editor.text = text
+  await editor.finish()
+  const times = objections.length ? 0 : 1
+  expect([said, asked.length, popped.length]).toEqual([objections, times, times])
+})
+
+test('accepting an old request adds its people, and brings back nothing else of the group as it was', async () => {
+  await ChatGroupCache.insertOrUpdate(groupOf({ name: '新名字', managerIds: ['a'] }))
+  answerRequests({ '/chat_group/accept_request': membersReply('me', 'a', 'b') })
+  const type = NotificationType.InviteChatGroupMembersRequest as const
+  const request = { type, isAccept: false, requestUser: person('a'), chatGroup: groupOf(), invitees: [] }
+  await open(GroupRequestDialogState, { notificationId: 'n', request }).acceptChatGroupRequest()
+  expect(await stored()).toMatchObject({ name: '新名字', managerIds: ['a'], memberIds: ['me', 'a', 'b'] })
+  expect(popped).toEqual([true])
+})
+
+test.each([false, true])('a scanned group is stored unless joining waits: %s', async isWaiting => {
+  const reply = { ...membersReply('a', 'me'), needConfirmInvitation: isWaiting }
+  answerRequests({ '/chat_group/join_from_qrcode': reply })
+  const chatGroup = groupOf({ leaderId: 'a', memberIds: ['a'] })
+  const card = open(ChatGroupDetailDialogState, {
+    chatGroup,
+    totalMemberCount: 1,
+    message: '',
+    profileId: 'p',
+  })
+  await card.joinChatGroupFromQRCode()
+  expect([(await stored())?.memberIds, card.message.includes('进群申请'), popped.length]).toEqual(
+    isWaiting ? [undefined, true, 0] : [['a', 'me'], false, 1],
+  )
+})
+
+test('a second flip of the confirmation sends nothing, and the switch ends on what was confirmed', async () => {
+  await ChatGroupCache.insertOrUpdate(groupOf({ managerIds: ['a'] }))
+  const asked = answerRequests({ '/chat_group/set_need_confirm_invitation': {} })
+  const manage = open(ChatGroupManagePageState, { chatGroup: groupOf() })
+  await Promise.all([true, false].map(isOn => manage.setChatGroupNeedInvitationConfirm(isOn)))
+  expect(asked).toHaveLength(1)
+  await expect.poll(() => manage.needConfirmInvitation).toBe(true)
+  expect(await stored()).toMatchObject({ needConfirmInvitation: 1, managerIds: ['a'] })
+})
+
+test('a picker keeps its choice after a refusal, and two taps send it once', async () => {
+  const answers: Record<string, unknown> = { '/chat_group/remove_members': refusal }
+  const asked = answerRequests(answers)
+  const picker = open(RemoveChatGroupMembersPageState, { chatGroup: groupOf() })
+  await picker.confirm()
+  picker.tap(User.of({ id: 'a' }))
+  await picker.confirm()
+  expect([said, popped, await stored()]).toEqual([['不行'], [], undefined])
+
+  answers['/chat_group/remove_members'] = membersReply('me')
+  await Promise.all([picker.confirm(), picker.confirm()])
+  expect(asked.map(({ body }) => body.memberIds)).toEqual([['a'], ['a']])
+  expect([popped.length, (await stored())?.memberIds]).toEqual([1, ['me']])
+})
+
+test('a group that is created after its picker was left is stored, and opens nothing', async () => {
+  const detail = { chatGroup: { id: 'g', state: 1, ...membersReply('me', 'a') } }
+  answerRequests({ '/chat_group/add': detail, '/chat_group/get_detail': detail })
+  const replace = vi.spyOn(appNavigator, 'pushReplacement')
+  const picker = open(AddChatGroupPageState, { selectedUsers: [] })
+  await picker.confirm()
+  expect(said).toEqual(['请选择成员'])
+
+  picker.tap(User.of({ id: 'a' }))
+  const creating = picker.confirm()
+  picker.end()
+  await creating
+  expect((await stored())?.memberIds).toEqual(['me', 'a'])
+  expect(replace).not.toHaveBeenCalled()
+})
+
+test('notifications are all marked as read, and come in pages that a later one doesn’t shift', async () => {
+  const madeAt = (createdAt: number) =>
+    Notification.of({ id: `n${createdAt}`, notificationType: 1, content: 'not JSON', createdAt })
+  await NotificationCache.insertOrUpdateNotifications(Array.from({ length: 45 }, (_, at) => madeAt(at + 1)))
+  const { list } = open(NotificationListPageState, { source: NotificationSource.All })
+  await expect.poll(() => list.items.length).toBe(20)
+  expect(await NotificationCache.getUnreadNotificationCountByTypes([])).toBe(0)
+
+  await NotificationCache.insertOrUpdateNotifications([madeAt(46)])
+  await list.loadMore()
+  expect([list.items.length, list.noMoreData]).toEqual([40, false])
+  await list.loadMore()
+  expect([list.items.length, list.noMoreData]).toEqual([45, true])
+  expect(list.items[0]).toMatchObject({ notification: { id: 'n45' }, content: undefined })
+})
