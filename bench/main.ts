@@ -1,5 +1,6 @@
 import { chromium } from 'playwright-core'
 import { findChromium } from '../scripts/setup.mjs'
+import { measureCache } from './cache'
 import { measureConversation } from './conversation'
 import { measureData } from './data'
 import type { Figure } from './figure'
@@ -31,6 +32,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   groups: measureGroups,
   conversation: measureConversation,
   profile: measureProfile,
+  cache: measureCache,
   icons: url => onPage(`${url}/gallery/`, measureIcons),
 }
 

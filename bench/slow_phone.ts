@@ -19,6 +19,8 @@ interface Contents {
   /** Conversations of one message, each with a further friend. */
   conversations?: number
   friends?: number
+  /** Pictures in the conversation with 陈晨, each with one cached file. */
+  pictures?: number
 }
 
 export interface SlowPhone {
@@ -52,6 +54,8 @@ export async function onSlowPhone<T>(
     await filler.evaluate(async all => {
       for (const { id, count, ...options } of all) await app.fill(id, count, options)
     }, histories)
+    const { pictures } = contents
+    if (pictures) await filler.evaluate(({ id, name, count }) => app.fillWithPictures(id, name, count), { ...friend, count: pictures })
     await filler.close()
 
     const page = await phone.open()

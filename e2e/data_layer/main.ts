@@ -2,7 +2,7 @@
 import { ChatCache } from '../../src/cache/chat_cache'
 import { DatabaseManager } from '../../src/cache/database_manager'
 import { SessionCache } from '../../src/cache/session_cache'
-import { installPhone } from '../../src/channel/phone'
+import { installPhone, phone } from '../../src/channel/phone'
 import { eventBus } from '../../src/eventbus/event_bus'
 import * as events from '../../src/eventbus/events'
 import { openBrowserPhone } from '../../src/host/browser/browser_phone'
@@ -14,6 +14,7 @@ import { signInByCode } from '../../src/testing/sign_in'
 import { Chat } from '../../src/model/chat'
 import { ChatType } from '../../src/model/enum/chat_type'
 import { SessionType } from '../../src/model/enum/enums'
+import { Image } from '../../src/model/image'
 import { SimpleUser } from '../../src/model/user'
 import { DeviceInfo } from '../../src/utils/device_info'
 import { DirectoryInfo } from '../../src/utils/directory_info'
@@ -64,7 +65,32 @@ async function fill(sessionId: string, count: number, { name = '张三', unread 
   await store(count - unread, count)
 }
 
+/** Fills a conversation with pictures, each with a cached file in a folder of its own. They share their thumbnail. */
+async function fillWithPictures(sessionId: string, name: string, count: number) {
+  const friend = SimpleUser.of({ id: sessionId, userType: 1, name })
+  const canvas = new OffscreenCanvas(200, 200)
+  canvas.getContext('2d')!.fillRect(0, 0, 200, 200)
+  const picture = await canvas.convertToBlob({ type: 'image/jpeg' })
+  const cache = (key: string) => phone().files.write(DirectoryInfo.objectCacheFilePath(key), picture)
+  const thumbnailPath = `d/${sessionId}/thumbnail`
+  const chats = Array.from({ length: count }, (_, index) =>
+    Chat.of({
+      id: `picture${index}`,
+      sessionId: PreferenceData.loginUser!.id,
+      sessionType: SessionType.User,
+      sender: friend,
+      chatUser: friend,
+      chatType: ChatType.Image,
+      image: Image.of({ mediumPath: `d/${sessionId}/c/picture${index}/image/medium`, thumbnailPath }),
+      createdAt: Math.floor(Date.now() / 1000),
+    }),
+  )
+  await Promise.all([thumbnailPath, ...chats.map(({ image }) => image!.mediumPath)].map(cache))
+  await SessionCache.inertPushChats(chats)
+}
+
 const driver = {
+  fillWithPictures,
   mqttClient,
   fill,
   ChatCache,

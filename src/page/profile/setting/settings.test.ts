@@ -1,0 +1,165 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { UserCache } from '../../../cache/user_cache'
+import { account } from '../../../model/account'
+import { SimpleUser } from '../../../model/user'
+import { appNavigator } from '../../../navigation/navigator'
+import { BaseResponse } from '../../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { installMessenger } from '../../../utils/message'
+import { PreferenceData } from '../../../utils/preferences'
+import { SendCodeState } from '../../../widget/send_code_state'
+import { AccountSecurityPageState } from './account/account_security_state'
+import { ChangePhoneNumberPageState, LogoutConfirmPageState } from './account/code_states'
+import { BlacklistPageState } from './blacklist_state'
+import { FeedbackPageState } from './feedback_state'
+import { ServerSetting } from './server_setting'
+
+const accepted = new BaseResponse(0, '')
+const refusal = new BaseResponse(6000, '不行')
+let said: string[]
+
+/** A reply that comes when the test gives it. */
+function lateReply<T>() {
+  let give!: (reply: T) => void
+  const reply = new Promise<T>(resolve => (give = resolve))
+  return { reply, give }
+}
+
+beforeEach(async () => {
+  await newPhone()
+  await signIn('me')
+  said = []
+  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+})
+
+afterEach(() => {
+  while (appNavigator.top) appNavigator.pop()
+  vi.restoreAllMocks()
+})
+
+function limitSetting() {
+  const replies = new Map([2, 3].map(value => [value, lateReply<BaseResponse>()]))
+  PreferenceData.maxMediaLike.setVal(1)
+  const setting = new ServerSetting(PreferenceData.maxMediaLike, value => replies.get(value)!.reply)
+  const changes = new Map([2, 3].map(value => [value, setting.change(value)]))
+  const answer = (value: number, reply: BaseResponse) => {
+    replies.get(value)!.give(reply)
+    return changes.get(value)
+  }
+  return { setting, answer }
+}
+
+test.each([
+  { first: [2, accepted], between: 3, second: [3, refusal], kept: 2 },
+  { first: [3, refusal], between: 2, second: [2, accepted], kept: 2 },
+  { first: [3, accepted], between: 3, second: [2, accepted], kept: 3 },
+  { first: [2, refusal], between: 3, second: [3, accepted], kept: 3 },
+  { first: [3, refusal], between: 2, second: [2, refusal], kept: 1 },
+] as const)('of two changes under way the last accepted one stays: %#', async ({ first, between, second, kept }) => {
+  const { setting, answer } = limitSetting()
+  expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([3, 1])
+  await answer(first[0], first[1])
+  expect(setting.value).toBe(between)
+  await answer(second[0], second[1])
+  expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([kept, kept])
+})
+
+test('a change and its reply don’t reach the next account', async () => {
+  const { setting, answer } = limitSetting()
+  await signIn('other')
+  expect(setting.value).toBe(1000)
+  await Promise.all([answer(2, accepted), answer(3, refusal)])
+  expect([setting.value, said]).toEqual([1000, []])
+})
+
+test('a late first reading doesn’t turn the switch back', async () => {
+  const reading = lateReply()
+  answerRequests({ '/friend/get_add_friend_need_verify': () => reading.reply, '/friend/set_add_friend_need_verify': {} })
+  const security = new AccountSecurityPageState().start()
+  await security.needVerify.change(true)
+  const redraw = vi.spyOn(security, 'redraw')
+  reading.give({ needVerify: false })
+  await expect.poll(() => redraw).toHaveBeenCalled()
+  expect(security.needVerify.value).toBe(true)
+})
+
+const both = { '/user/get_user_login_info': { email: 'me@example.com', phoneNumber: '13800000000' } }
+
+test.each([
+  [{}, refusal, true],
+  [refusal, {}, true],
+  [{}, {}, true],
+  [refusal, refusal, false],
+])('with both bound, any success deletes the account once and without an error: %#', async (byEmail, byPhone, isDeleted) => {
+  answerRequests({ ...both, '/user/logout_email_user_account': byEmail, '/user/logout_user_account': byPhone })
+  const toSignIn = vi.spyOn(appNavigator, 'pushAlone').mockResolvedValue(undefined)
+  const deletion = new LogoutConfirmPageState().start()
+  deletion.code = '123456'
+  void deletion.submit()
+  await expect.poll(() => appNavigator.top?.args).toMatchObject({ text: expect.stringContaining('me@example.com') })
+  const confirmed = (appNavigator.top!.state as unknown as { confirm(): Promise<void> }).confirm()
+  deletion.end()
+  await confirmed
+  expect(toSignIn.mock.calls).toEqual(isDeleted ? [['/login']] : [])
+  expect([account.loginUser?.id, said, appNavigator.open.length]).toEqual(isDeleted ? [undefined, [], 0] : ['me', ['不行'], 1])
+})
+
+test('the code button asks again for what is bound, and stays usable until a code is on its way', async () => {
+  const answers: Record<string, unknown> = { '/user/get_user_login_info': refusal, '/user/send_logout_verify_code': {} }
+  answerRequests(answers)
+  const deletion = new LogoutConfirmPageState().start()
+  await deletion.requestCode()
+  expect([deletion.codeButton.state, said]).toEqual([SendCodeState.Clickable, ['不行']])
+  Object.assign(answers, both)
+  await deletion.requestCode()
+  expect([deletion.codeButton.state, said]).toEqual([SendCodeState.Loading, ['不行']])
+  deletion.end()
+
+  answers['/user/get_user_login_info'] = { email: '', phoneNumber: '' }
+  const unbound = new LogoutConfirmPageState().start()
+  await unbound.requestCode()
+  expect([unbound.codeButton.state, said.at(-1)]).toEqual([SendCodeState.Clickable, '账号未绑定手机号或邮箱'])
+})
+
+test.each([
+  ['123456789', '1234', ['请填写有效的手机号']],
+  ['1234567890', '123', ['请填写有效的验证码']],
+  ['1234567890', '1234', []],
+])('the new number %s with the code %s', (phoneNumber, code, complaints) => {
+  const form = Object.assign(new ChangePhoneNumberPageState().start({ requestId: '1' }), { phoneNumber, code })
+  void form.submit()
+  expect([said, appNavigator.open.length]).toEqual([complaints, 1 - complaints.length])
+})
+
+test('somebody just blocked has one row, though the first page is older and a later one holds him', async () => {
+  const [zhang, li] = ['张三', '李四'].map(id => SimpleUser.of({ id, name: id }))
+  const firstPage = lateReply()
+  const answers: Record<string, unknown> = {
+    '/friend/get_friends': { users: [zhang] },
+    '/blacklist/get_blacklist': () => firstPage.reply,
+    '/blacklist/add_blacklist': { addUserIds: ['张三'] },
+  }
+  answerRequests(answers)
+  await UserCache.syncFriends()
+  vi.spyOn(appNavigator, 'push').mockResolvedValue(['张三'])
+  const blacklist = new BlacklistPageState().start()
+  const shown = () => blacklist.users.items.map(({ id }) => id)
+  await blacklist.addUsers()
+  firstPage.give({ users: [li], lastScore: '1', noMoreData: false })
+  await expect.poll(shown).toEqual(['李四', '张三'])
+  answers['/blacklist/get_blacklist'] = { users: [zhang], lastScore: '2', noMoreData: true }
+  await blacklist.users.loadMore()
+  await blacklist.removeUser('李四')
+  expect([shown(), said, appNavigator.open]).toEqual([['李四', '张三'], ['移除黑名单失败'], []])
+})
+
+test.each([
+  [0, ['请填写问题与意见描述']],
+  [500, []],
+  [501, ['最多填写500字描述']],
+])('feedback of %i blanks', (length, complaints) => {
+  const form = new FeedbackPageState().start()
+  form.description = ' '.repeat(length)
+  form.submit()
+  expect([said, form.isBusy]).toEqual([complaints, !complaints.length])
+})
