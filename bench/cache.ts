@@ -28,7 +28,11 @@ export function measureCache(): Promise<Figure[]> {
     await conversation.getByRole('button', { name: '清理' }).tap()
     const cleaning = await timeUntil(button(page, '确定'), '[role="tabpanel"] > p')
     return [
-      { figure: 'the cache of 1,000 files, tap to sizes', value: milliseconds(median(openings)), goal: 'at most 1.5 s' },
+      {
+        figure: 'the cache of 1,000 files, tap to sizes',
+        value: milliseconds(median(openings)),
+        goal: 'at most 1.5 s',
+      },
       { figure: 'a mark among 1,000 pictures', value: milliseconds(median(marks)), goal: 'at most 50 ms' },
       { figure: 'cleaning them all', value: milliseconds(cleaning), goal: 'at most 1 s' },
     ]

@@ -55,7 +55,11 @@ export async function onSlowPhone<T>(
       for (const { id, count, ...options } of all) await app.fill(id, count, options)
     }, histories)
     const { pictures } = contents
-    if (pictures) await filler.evaluate(({ id, name, count }) => app.fillWithPictures(id, name, count), { ...friend, count: pictures })
+    if (pictures)
+      await filler.evaluate(({ id, name, count }) => app.fillWithPictures(id, name, count), {
+        ...friend,
+        count: pictures,
+      })
     await filler.close()
 
     const page = await phone.open()

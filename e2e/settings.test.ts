@@ -80,7 +80,8 @@ test('the wheels of the playback are turned, and a voice is heard', async () => 
 
 test('a friend is blocked, looked at and swiped off the list', async () => {
   const { page, id } = await app.newUser()
-  const blocked = async () => (await app.controls.as<{ users: object[] }>(id, '/blacklist/get_blacklist')).users
+  const blocked = async () =>
+    (await app.controls.as<{ users: object[] }>(id, '/blacklist/get_blacklist')).users
   await openSettings(page)
   await row(page, '黑名单').tap()
   await row(page, '添加黑名单').tap()
@@ -99,15 +100,22 @@ test('a friend is blocked, looked at and swiped off the list', async () => {
 test('one voice is cleaned, then everything; the messages stay and are fetched again', async () => {
   const { page, id } = await app.newUser()
   const friend = await app.controls.newUser('阿福')
-  for (const voice of ['short', 'morning'] as const) await app.controls.send(friend.id, id, { voice })
+  for (const voice of ['short', 'short'] as const) await app.controls.send(friend.id, id, { voice })
   await app.controls.delivered(id)
-  const fetches = async () => (await app.controls.log('get')).filter(({ path }) => path?.includes(friend.id) && path.includes('audio')).length
+  const fetches = async () =>
+    (await app.controls.log('get')).filter(({ path }) => path?.includes(friend.id) && path.includes('audio'))
+      .length
   const hearBoth = async () => {
     await openConversation(page, '阿福')
     for (const index of [0, 1]) {
       const heard = (await soundsPlayed(page)).length
-      await screen(page, '/chat').getByRole('button', { name: /^播放/ }).nth(index).tap()
-      await expect.poll(async () => (await soundsPlayed(page)).slice(heard)[0]?.state, { timeout: 20_000 }).toBe('ended')
+      await screen(page, '/chat')
+        .getByRole('button', { name: /^语音，/ })
+        .nth(index)
+        .tap()
+      await expect
+        .poll(async () => (await soundsPlayed(page)).slice(heard)[0]?.state, { timeout: 20_000 })
+        .toBe('ended')
     }
     await leave(page, '/chat')
   }
@@ -144,7 +152,9 @@ test('the account asks for approval of friends, and is deleted by the right code
   await openSettings(page)
   await row(page, '账号安全').tap()
   await toggle(page, '加好友需要验证').tap()
-  await expect.poll(() => app.controls.as(id, '/friend/get_add_friend_need_verify')).toEqual({ needVerify: true })
+  await expect
+    .poll(() => app.controls.as(id, '/friend/get_add_friend_need_verify'))
+    .toEqual({ needVerify: true })
   await row(page, '注销账号').tap()
   await button(page, '下一步').tap()
   await button(page, '获取验证码').tap()

@@ -43,7 +43,10 @@ export const settingRoutes = {
     kind,
     load: () => import('./cache/clean_cache_page').then(module => module.CleanCachePage),
   },
-  '/cleanChatCache': { kind, load: () => import('./cache/clean_chat_cache_page').then(module => module.CleanChatCachePage) },
+  '/cleanChatCache': {
+    kind,
+    load: () => import('./cache/clean_chat_cache_page').then(module => module.CleanChatCachePage),
+  },
   '/complaintUser': {
     kind,
     load: () => import('./complaint_user_page').then(module => module.ComplaintUserPage),

@@ -55,14 +55,17 @@ test.each([
   { first: [3, accepted], between: 3, second: [2, accepted], kept: 3 },
   { first: [2, refusal], between: 3, second: [3, accepted], kept: 3 },
   { first: [3, refusal], between: 2, second: [2, refusal], kept: 1 },
-] as const)('of two changes under way the last accepted one stays: %#', async ({ first, between, second, kept }) => {
-  const { setting, answer } = limitSetting()
-  expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([3, 1])
-  await answer(first[0], first[1])
-  expect(setting.value).toBe(between)
-  await answer(second[0], second[1])
-  expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([kept, kept])
-})
+] as const)(
+  'of two changes under way the last accepted one stays: %#',
+  async ({ first, between, second, kept }) => {
+    const { setting, answer } = limitSetting()
+    expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([3, 1])
+    await answer(first[0], first[1])
+    expect(setting.value).toBe(between)
+    await answer(second[0], second[1])
+    expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([kept, kept])
+  },
+)
 
 test('a change and its reply don’t reach the next account', async () => {
   const { setting, answer } = limitSetting()
@@ -74,7 +77,10 @@ test('a change and its reply don’t reach the next account', async () => {
 
 test('a late first reading doesn’t turn the switch back', async () => {
   const reading = lateReply()
-  answerRequests({ '/friend/get_add_friend_need_verify': () => reading.reply, '/friend/set_add_friend_need_verify': {} })
+  answerRequests({
+    '/friend/get_add_friend_need_verify': () => reading.reply,
+    '/friend/set_add_friend_need_verify': {},
+  })
   const security = new AccountSecurityPageState().start()
   await security.needVerify.change(true)
   const redraw = vi.spyOn(security, 'redraw')
@@ -90,22 +96,36 @@ test.each([
   [refusal, {}, true],
   [{}, {}, true],
   [refusal, refusal, false],
-])('with both bound, any success deletes the account once and without an error: %#', async (byEmail, byPhone, isDeleted) => {
-  answerRequests({ ...both, '/user/logout_email_user_account': byEmail, '/user/logout_user_account': byPhone })
-  const toSignIn = vi.spyOn(appNavigator, 'pushAlone').mockResolvedValue(undefined)
-  const deletion = new LogoutConfirmPageState().start()
-  deletion.code = '123456'
-  void deletion.submit()
-  await expect.poll(() => appNavigator.top?.args).toMatchObject({ text: expect.stringContaining('me@example.com') })
-  const confirmed = (appNavigator.top!.state as unknown as { confirm(): Promise<void> }).confirm()
-  deletion.end()
-  await confirmed
-  expect(toSignIn.mock.calls).toEqual(isDeleted ? [['/login']] : [])
-  expect([account.loginUser?.id, said, appNavigator.open.length]).toEqual(isDeleted ? [undefined, [], 0] : ['me', ['不行'], 1])
-})
+])(
+  'with both bound, any success deletes the account once and without an error: %#',
+  async (byEmail, byPhone, isDeleted) => {
+    answerRequests({
+      ...both,
+      '/user/logout_email_user_account': byEmail,
+      '/user/logout_user_account': byPhone,
+    })
+    const toSignIn = vi.spyOn(appNavigator, 'pushAlone').mockResolvedValue(undefined)
+    const deletion = new LogoutConfirmPageState().start()
+    deletion.code = '123456'
+    void deletion.submit()
+    await expect
+      .poll(() => appNavigator.top?.args)
+      .toMatchObject({ text: expect.stringContaining('me@example.com') })
+    const confirmed = (appNavigator.top!.state as unknown as { confirm(): Promise<void> }).confirm()
+    deletion.end()
+    await confirmed
+    expect(toSignIn.mock.calls).toEqual(isDeleted ? [['/login']] : [])
+    expect([account.loginUser?.id, said, appNavigator.open.length]).toEqual(
+      isDeleted ? [undefined, [], 0] : ['me', ['不行'], 1],
+    )
+  },
+)
 
 test('the code button asks again for what is bound, and stays usable until a code is on its way', async () => {
-  const answers: Record<string, unknown> = { '/user/get_user_login_info': refusal, '/user/send_logout_verify_code': {} }
+  const answers: Record<string, unknown> = {
+    '/user/get_user_login_info': refusal,
+    '/user/send_logout_verify_code': {},
+  }
   answerRequests(answers)
   const deletion = new LogoutConfirmPageState().start()
   await deletion.requestCode()
@@ -126,7 +146,10 @@ test.each([
   ['1234567890', '123', ['请填写有效的验证码']],
   ['1234567890', '1234', []],
 ])('the new number %s with the code %s', (phoneNumber, code, complaints) => {
-  const form = Object.assign(new ChangePhoneNumberPageState().start({ requestId: '1' }), { phoneNumber, code })
+  const form = Object.assign(new ChangePhoneNumberPageState().start({ requestId: '1' }), {
+    phoneNumber,
+    code,
+  })
   void form.submit()
   expect([said, appNavigator.open.length]).toEqual([complaints, 1 - complaints.length])
 })

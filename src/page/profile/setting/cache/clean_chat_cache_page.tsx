@@ -43,11 +43,19 @@ function Messages({ state }: Props) {
   const rows = state.chatsByType(tab)
   const scroller = useRef<HTMLDivElement>(null)
   const [voiceCount, setVoiceCount] = useState(voicePortion)
-  useNearEnd(scroller, () => tab === voiceTab && voiceCount < rows.length && setVoiceCount(voiceCount + voicePortion))
+  useNearEnd(
+    scroller,
+    () => tab === voiceTab && voiceCount < rows.length && setVoiceCount(voiceCount + voicePortion),
+  )
 
   const nameOf = ({ chat }: ChatRow) => `${tab.label}，${formatChatTimeStamp(chat.createdAt)}`
   const mark = (row: ChatRow, className: string | undefined) => (
-    <Check class={className} label={nameOf(row)} isChecked={selection.has(row.chat.id)} onTap={() => state.updateSelectedData(row)} />
+    <Check
+      class={className}
+      label={nameOf(row)}
+      isChecked={selection.has(row.chat.id)}
+      onTap={() => state.updateSelectedData(row)}
+    />
   )
   const voice = (row: ChatRow) => (
     <div key={row.chat.id} class={styles.voice}>
@@ -80,7 +88,13 @@ function Messages({ state }: Props) {
 
 /** The cached voices, videos and pictures of one conversation. */
 export const CleanChatCachePage = page(CleanChatCachePageState, ({ state }) => (
-  <SettingFrame state={state} title={state.title} look="white" top={<Tabs state={state} />} bottom={<CleanerBar state={state} />}>
+  <SettingFrame
+    state={state}
+    title={state.title}
+    look="white"
+    top={<Tabs state={state} />}
+    bottom={<CleanerBar state={state} />}
+  >
     {/* Each tab begins at its top. */}
     <Messages key={state.tab.label} state={state} />
   </SettingFrame>

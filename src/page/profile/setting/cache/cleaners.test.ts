@@ -23,9 +23,19 @@ const filesLeft = async () =>
 async function store(from: string, id: string, chatType: ChatType, path = `d/${id}`) {
   const sender = SimpleUser.of({ id: from, userType: 1, name: from })
   const media =
-    chatType === ChatType.Image ? { image: Image.of({ mediumPath: path }) } : { audio: Audio.of({ audioPath: path }) }
+    chatType === ChatType.Image
+      ? { image: Image.of({ mediumPath: path }) }
+      : { audio: Audio.of({ audioPath: path }) }
   await SessionCache.inertPushChats([
-    Chat.of({ id, sessionId: 'me', sessionType: SessionType.User, sender, chatUser: sender, chatType, ...media }),
+    Chat.of({
+      id,
+      sessionId: 'me',
+      sessionType: SessionType.User,
+      sender,
+      chatUser: sender,
+      chatType,
+      ...media,
+    }),
   ])
   await write(path.startsWith('/') ? path : DirectoryInfo.cacheFilePath(path))
 }
