@@ -29,6 +29,9 @@ const voice = shape<SpeechVoice>({ name: text(), locale: text() })
 export const speak = (utterance: number, spoken: string, settings: SpeechSettings) =>
   call('speak', nothing, { utterance, text: spoken, ...settings })
 
+/** Loads whatever the first text would have to wait for. */
+export const prepareSpeech = (settings: SpeechSettings) => call('prepare', nothing, settings)
+
 export const stopSpeaking = () => call('stop', nothing)
 
 /** Writes a text as a WAV file, which is there only when it is complete. */

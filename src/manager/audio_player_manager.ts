@@ -50,10 +50,9 @@ async function start(audioId: string, findSource: () => string | Promise<string>
   try {
     const source = await findSource()
     if (turn === turns) await player('play', nothing, { source, position })
-  } catch (error) {
-    // Its control would show it as playing for ever.
+  } catch {
+    // A broken file ends at once: its control would show it as playing for ever, and a player would never go on.
     if (turn === turns) eventBus.fire(new AudioPlayEndEvent(audioId))
-    throw error
   }
 }
 

@@ -35,7 +35,10 @@ export async function sourceUrl(value: string): Promise<string> {
   return !value || isPath(value) ? '' : remoteUrl(value)
 }
 
-const running = new Map<string, Promise<BaseResponse>>()
+/** Hears how much of a file has come, from 0 to 1. */
+type OnProgress = (part: number) => void
+
+const running = new Map<string, { end: Promise<BaseResponse>; hearers: OnProgress[] }>()
 
 export interface FetchedFile {
   /** 0, or why there is no file. */
@@ -45,14 +48,23 @@ export interface FetchedFile {
 }
 
 /** Gives the file on this phone that `value` means, fetched when it is missing, and once for all who ask meanwhile. */
-export async function fetchFile(value: string): Promise<FetchedFile> {
+export async function fetchFile(value: string, onProgress?: OnProgress): Promise<FetchedFile> {
   const known = await localPath(value)
   if (known) return fetched(HttpErrorResponse.success, known)
   if (!value || isPath(value)) return fetched(HttpErrorResponse.ossFileNotFound, '')
   const path = cachePath(value)
-  const fetching = running.get(path) ?? download(value).finally(() => running.delete(path))
+  const fetching = running.get(path) ?? beginDownload(value, path)
   running.set(path, fetching)
-  return fetched(await fetching, path)
+  if (onProgress) fetching.hearers.push(onProgress)
+  return fetched(await fetching.end, path)
+}
+
+function beginDownload(value: string, path: string) {
+  const hearers: OnProgress[] = []
+  const tell = (received: number, total: number) => {
+    for (const hear of hearers) hear(total > 0 ? received / total : 0)
+  }
+  return { hearers, end: download(value, tell).finally(() => running.delete(path)) }
 }
 
 const fetched = ({ code, msg }: BaseResponse, path: string): FetchedFile => ({

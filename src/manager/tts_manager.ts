@@ -1,6 +1,7 @@
 import {
   getZhVoices,
   listenToSpeech,
+  prepareSpeech,
   speak,
   type SpeechEvent,
   type SpeechSettings,
@@ -51,6 +52,9 @@ export const TtsManager = {
   ]),
   zhLocales,
   getZhVoices,
+
+  /** Something will soon be spoken. If this fails, so will that, and say so. */
+  prepare: () => void prepareSpeech(settings()).catch(() => {}),
 
   /** Speaks from character `skipIndex` on. Events with this id tell where it is and when it ends. */
   async startTextToSpeech(id: string, text: string, { skipIndex = 0 } = {}) {

@@ -1,7 +1,7 @@
 import { eventBus } from '../../eventbus/event_bus'
 import { AudioPlayEndEvent, AudioPositionChangedEvent, AudioStateChangeEvent } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
-import { fetchFile } from '../../manager/source_url'
+import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import type { Audio } from '../../model/audio'
 import { HttpErrorResponse } from '../../net/network'
 import { showErrorSnackBar } from '../../utils/message'
@@ -21,6 +21,9 @@ const errorTexts: Partial<Record<number, string>> = {
   [ossFileNotFound.code]: '语音已删除',
   [ossUnexpectedError.code]: '语音访问出错',
 }
+
+/** Says why a voice could not be fetched. */
+export const showVoiceFailure = ({ code, msg }: FetchedFile) => showErrorSnackBar(errorTexts[code] ?? msg)
 
 /** A screen that stops the player tells nobody: a voice that plays looks after so many milliseconds. */
 const lookPause = 250
@@ -99,10 +102,10 @@ export class VoiceState<Args extends VoiceArgs = VoiceArgs> extends PageState<Ar
 
   /** The voice as a file of this phone, fetched when it's missing. What goes wrong is said, and the path is empty. */
   protected async findFile(): Promise<string> {
-    const { code, msg, path } = await fetchFile(this.args.audio.audioPath)
-    if (code === ossFileNotFound.code) this.args.onDeleted?.()
-    if (code !== 0) showErrorSnackBar(errorTexts[code] ?? msg)
-    return path
+    const file = await fetchFile(this.args.audio.audioPath)
+    if (file.code === ossFileNotFound.code) this.args.onDeleted?.()
+    if (file.code !== 0) showVoiceFailure(file)
+    return file.path
   }
 
   #followPlayer() {

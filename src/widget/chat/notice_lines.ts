@@ -47,8 +47,8 @@ export function needed<Part>(part: Part | undefined): Part {
 export const commentIn = ({ content }: Chat): Chat => Chat.fromJson(JSON.parse(content))
 
 const link = (user: User): Run => ({ type: 'user', user })
-const person = (user: SimpleUser | undefined) => link(User.fromSimpleUser(needed(user)))
-const sender = (chat: Chat) => person(chat.sender)
+export const person = (user: SimpleUser | undefined) => link(User.fromSimpleUser(needed(user)))
+export const sender = (chat: Chat) => person(chat.sender)
 const userIn = ({ content }: Chat) => link(User.fromJson(JSON.parse(content)))
 const listed = (runs: Run[]) => runs.flatMap((run, index) => (index ? ['、', run] : [run]))
 const usersIn = ({ content }: Chat) =>
@@ -80,7 +80,7 @@ export const dissolution: Line = chat => [sender(chat), '解散了群聊']
 
 // Topics and stand-ins
 
-const topicLine =
+export const topicLine =
   (before: string, after: string): Line =>
   (chat, session) => [
     sender(chat),
@@ -94,7 +94,7 @@ export const stopTopic = topicLine('关闭了', '模式')
 export const setTopicPublic = topicLine('设置', '为所有人可见')
 export const setTopicNotPublic = topicLine('设置', '为仅群成员可见')
 
-const standInIn = ({ content }: Chat, { chatUser }: Session) =>
+export const standInIn = ({ content }: Chat, { chatUser }: Session) =>
   ({
     type: 'standIn',
     standIn: AIStandInSession.fromJson(JSON.parse(content)),
@@ -111,7 +111,7 @@ export const endStandIn: Line = (chat, session) => {
 
 // Posts
 
-const post = ({ media }: Chat): Run => ({ type: 'post', media: needed(media) })
+export const post = ({ media }: Chat): Run => ({ type: 'post', media: needed(media) })
 const authorOf = ({ media }: Chat) => needed(media).user
 
 /** Somebody else who wrote the post isn't named again in a line that begins with that name. */

@@ -70,10 +70,18 @@ function Preview({ media }: { media: Media }) {
   )
 }
 
+interface PostCardProps {
+  media: Media
+  showHeart: boolean
+  /** In a player. */
+  isOnDark?: boolean
+}
+
 /** Stands for a post in a message about it, and opens it. */
-export const PostCard = ({ media, showHeart }: { media: Media; showHeart: boolean }) => (
+export const PostCard = ({ media, showHeart, isOnDark }: PostCardProps) => (
   <button
     class={styles.card}
+    data-dark={isOnDark}
     aria-label="查看动态"
     onClick={() => void appNavigator.push('/mediaDetail', { mediaId: media.id, albumIndex: 0 })}
   >

@@ -56,6 +56,9 @@ export function open({ files, emit }: Host) {
         ? speakOnDevice(text, voice, settings, report, signal)
         : speakBuiltIn(text, settings, report, signal))
     },
+    async prepare(settings: SpeechSettings) {
+      if (!(await deviceVoices()).some(isChinese)) await synthesize('好', settings)
+    },
     stop,
     /** The phone's own voices can't be written down. */
     async synthesize({ path, text, ...settings }: SpeechSettings & { path: string; text: string }) {

@@ -11,7 +11,7 @@ export interface VoiceRequest {
 export interface Spoken {
   samples: Blob
   sampleRate: number
-  /** Where each word begins, in characters and in seconds. */
+  /** Where each word begins, in code units and in seconds. */
   words: { at: number; time: number }[]
 }
 export type VoiceReply = { id: number } & ({ spoken: Spoken } | { error: unknown })
@@ -38,10 +38,13 @@ async function say({ text, rate, pitch }: VoiceRequest): Promise<Spoken> {
   speaker.set_pitch(Math.min(99, Math.round(pitch * 50)))
   const chunks: Int16Array<ArrayBuffer>[] = []
   const words: Spoken['words'] = []
+  // The engine counts whole characters, the app code units.
+  const starts = [...text.matchAll(/./gsu)].map(({ index }) => index)
   speaker.synthesize(text, (samples, marks) => {
     if (samples) chunks.push(samples)
     for (const { type, text_position, audio_position } of marks)
-      if (type === 'word') words.push({ at: text_position - 1, time: audio_position / 1000 })
+      if (type === 'word')
+        words.push({ at: starts[text_position - 1] ?? text.length, time: audio_position / 1000 })
   })
   return { samples: new Blob(chunks), sampleRate: speaker.samplerate, words }
 }

@@ -1,0 +1,180 @@
+import { ChatCache } from '../../../cache/chat_cache'
+import type { ChatRow } from '../../../cache/chat_rows'
+import { SessionCache } from '../../../cache/session_cache'
+import {
+  ChatEvent,
+  NewPushChatEvent,
+  NewWithdrawChatEvent,
+  SelectedPicturesEvent,
+  SelectedVideoEvent,
+} from '../../../eventbus/events'
+import { addAIAudioChat, addImageChat, addVideoChat } from '../../../manager/send_chat'
+import type { ChatData } from '../../../model/chat_data'
+import { ChatType } from '../../../model/enum/chat_type'
+import type { Session } from '../../../model/session'
+import type { Voice } from '../../../model/voice'
+import { appNavigator } from '../../../navigation/navigator'
+import { state } from '../../../navigation/page_state'
+import { hearPick } from '../../../navigation/picks'
+import { DarkPageState } from '../../../widget/dark_page_state'
+import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
+import { Player, type Step } from '../../../widget/player/player'
+import { entryTime } from '../../../widget/player/player_frame'
+import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
+import { TopicMode } from '../topic_mode'
+import { type ChatsGroupData, groupOf, keyOf, runFrom } from './play_groups'
+import { pageSize, RowWindow } from './row_window'
+
+/** A conversation played hands-free, from one of its messages on. Groups are made only as they are reached. */
+export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatData: ChatData }> {
+  player!: Player<ChatsGroupData>
+  topicMode!: TopicMode
+  @state accessor unreadCount = 0
+  #window!: RowWindow
+
+  get session(): Session {
+    return this.args.session
+  }
+
+  /** The first message of the group on screen. */
+  get firstRow(): ChatRow {
+    return this.player.group?.chats[0] ?? (this.args.chatData as ChatRow)
+  }
+
+  override initState() {
+    super.initState()
+    this.#window = new RowWindow(this.session.sessionId)
+    this.topicMode = new TopicMode(this, this.session)
+    this.player = new Player(this, {
+      neighbour: (group, step) => this.#neighbour(group, step),
+      load: (group, step) => this.#loadBeyond(group, step),
+      didEnter: group => void this.#markRead(group),
+    })
+    this.listen(NewPushChatEvent, () => void this.#loadNews())
+    this.listen(NewWithdrawChatEvent, ({ chatIds }) => void this.#recall(chatIds))
+    this.listen(ChatEvent, ({ chatId, chatData }) => void this.#swap(chatId, chatData as ChatRow))
+    void this.#initData()
+  }
+
+  override didPushNext() {
+    this.player.pause()
+  }
+
+  canSkip(step: Step): boolean {
+    const { group } = this.player
+    const { hasNewer, hasOlder } = this.#window
+    return !!group && (this.#rowsBeyond(group, step) > 0 || (step > 0 ? hasNewer : hasOlder))
+  }
+
+  toList() {
+    void appNavigator.push('/chatPlayerList', { session: this.session, chatData: this.firstRow })
+  }
+
+  sendVoice(voice: Voice) {
+    return addAIAudioChat(this.session, voice, this.#confirm)
+  }
+
+  /** The pick goes to the conversation being played, which needn't be the one beneath. */
+  async toPhotoSelector() {
+    if (!(await mayUsePhotos()) || !this.mounted) return
+    hearPick(this, SelectedPicturesEvent, ({ paths }) => {
+      for (const path of paths) void addImageChat(this.session, path, this.#confirm)
+    })
+    hearPick(this, SelectedVideoEvent, ({ path }) => void addVideoChat(this.session, path, this.#confirm))
+    void appNavigator.push('/photoSelector', {
+      fromRouteName: '/chatPlayer',
+      sendText: '发送',
+      maxSelectCount: 1,
+    })
+  }
+
+  readonly #confirm = (row: ChatRow) => void showSendAudioDialog(this, row).then(() => this.#loadNews())
+
+  async #initData() {
+    const entry = new Promise(resolve => setTimeout(resolve, entryTime))
+    const [start] = await Promise.all([this.#window.open(this.firstRow), entry])
+    if (!this.mounted) return
+    this.player.enter(this.#groupFrom(start, 1)!)
+    await this.topicMode.check()
+  }
+
+  #groupFrom(index: number, step: Step) {
+    const run = runFrom(this.#window.rows, index, step, this.session)
+    return run.length ? groupOf(run, this.session) : undefined
+  }
+
+  #edgeOf({ chats }: ChatsGroupData, step: Step) {
+    return this.#window.indexOf(chats.at(step > 0 ? -1 : 0)!)
+  }
+
+  #neighbour(group: ChatsGroupData, step: Step) {
+    return this.#groupFrom(this.#edgeOf(group, step) + step, step)
+  }
+
+  #rowsBeyond(group: ChatsGroupData, step: Step) {
+    const edge = this.#edgeOf(group, step)
+    return step > 0 ? this.#window.rows.length - 1 - edge : edge
+  }
+
+  async #loadBeyond(group: ChatsGroupData, step: Step) {
+    if (this.#rowsBeyond(group, step) >= pageSize) return
+    await (step > 0 ? this.#window.loadNewer() : this.#window.loadOlder())
+  }
+
+  async #markRead({ chats }: ChatsGroupData) {
+    const chatIds = chats.map(({ chat }) => chat.id)
+    await ChatCache.readChatsInChatIds(this.session.sessionId, chatIds)
+    await this.#countUnread()
+  }
+
+  async #countUnread() {
+    if (this.mounted) this.unreadCount = await SessionCache.unreadSessionMessageCount(this.session.sessionId)
+  }
+
+  async #loadNews() {
+    if (!this.mounted) return
+    // Further from the end, paging will come to them.
+    if (!this.#window.hasNewer) await this.#window.loadNewer()
+    this.player.wake()
+    await this.#countUnread()
+  }
+
+  /** A message that was being sent has got further. */
+  async #swap(chatId: string, sent: ChatRow) {
+    if (sent.chat.getSessionId() !== this.session.sessionId) return
+    const changed = await this.#window.change(row => (row.chat.id === chatId ? sent : undefined))
+    if (changed.length) this.#regroup(changed)
+    else await this.#loadNews()
+  }
+
+  async #recall(chatIds: string[]) {
+    const recalled = await this.#window.change(row => {
+      if (!chatIds.includes(row.chat.id) || row.chat.chatType === ChatType.Withdraw) return undefined
+      row.chat.chatType = ChatType.Withdraw
+      return row
+    })
+    const current = this.#currentRow
+    if (current && recalled.some(row => keyOf(row) === keyOf(current)))
+      this.player.enter(this.#groupFrom(this.#window.indexOf(current), 1)!)
+    else this.#regroup(recalled)
+  }
+
+  /** The message that is being played; during a summary, the first that it tells of. */
+  get #currentRow(): ChatRow | undefined {
+    const { group, item, strip } = this.player
+    const key = item?.type === 'media' ? item.medias[strip!.index]?.key : item?.key
+    return group?.chats.find(row => keyOf(row) === key) ?? group?.chats[0]
+  }
+
+  /** If any of these is in the group on screen, that becomes those of its rows which still belong with the current one. */
+  #regroup(changed: ChatRow[]) {
+    const { group } = this.player
+    const keys = changed.map(keyOf)
+    if (!group?.chats.some(row => keys.includes(keyOf(row)))) return
+    const first = this.#edgeOf(group, -1)
+    const rows = this.#window.rows.slice(first, first + group.chats.length)
+    const at = group.chats.indexOf(this.#currentRow!)
+    const [before, after] = [runFrom(rows, at, -1, this.session), runFrom(rows, at, 1, this.session)]
+    this.player.update(groupOf([...before, ...after.slice(1)], this.session))
+  }
+}

@@ -1,0 +1,84 @@
+import { ChatCache } from '../../../cache/chat_cache'
+import type { ChatRow } from '../../../cache/chat_rows'
+import { keyOf } from './play_groups'
+
+export const pageSize = 50
+
+/** Stored messages of a conversation around one of them, the oldest first. It grows at both ends. */
+export class RowWindow {
+  rows: ChatRow[] = []
+  hasOlder = true
+  hasNewer = true
+  /** The row id up to which arrivals are known of. */
+  #lastArrival = 0
+  #lastLoad: Promise<unknown> = Promise.resolve()
+  readonly #keys = new Set<string>()
+
+  constructor(readonly sessionId: string) {}
+
+  /** -1 for one that isn't loaded. */
+  indexOf(row: ChatRow): number {
+    const key = keyOf(row)
+    return this.rows.findLastIndex(other => keyOf(other) === key)
+  }
+
+  /** Gives the place of `start` among the rows. One that is no longer stored still has its place. */
+  open(start: ChatRow): Promise<number> {
+    return this.#inTurn(async () => {
+      this.#lastArrival = (await ChatCache.getArrivals(this.sessionId)).last
+      const range = await ChatCache.getChatDataInRange(this.sessionId, start, pageSize)
+      this.rows = this.#fresh(range.length ? range : [start])
+      const index = this.rows.findIndex(({ chat }) => chat.id === start.chat.id)
+      if (range.length) {
+        this.hasOlder = index + 1 >= pageSize
+        this.hasNewer = range.length - index >= pageSize
+      }
+      return index
+    })
+  }
+
+  loadOlder(): Promise<void> {
+    return this.#inTurn(async () => {
+      if (!this.hasOlder || !this.rows.length) return
+      const page = await ChatCache.getChatsBefore(this.sessionId, this.rows[0], pageSize)
+      this.rows.unshift(...this.#fresh(page.reverse()))
+      this.hasOlder = page.length === pageSize
+    })
+  }
+
+  /** The next page. After the last one, whatever has arrived since, even if it's dated earlier. */
+  loadNewer(): Promise<void> {
+    return this.#inTurn(async () => {
+      if (!this.rows.length) return
+      if (this.hasNewer) {
+        const page = await ChatCache.getChatsAfter(this.sessionId, this.rows.at(-1)!, pageSize)
+        this.rows.push(...this.#fresh(page))
+        this.hasNewer = page.length === pageSize
+      }
+      if (this.hasNewer) return
+      const arrivals = await ChatCache.getChatsArrivedAfter(this.sessionId, this.#lastArrival)
+      this.#lastArrival = arrivals.at(-1)?.rowId ?? this.#lastArrival
+      this.rows.push(...this.#fresh(arrivals))
+    })
+  }
+
+  /** Changes loaded rows once the loads under way are done: these may have read them as they were before. */
+  change(changed: (row: ChatRow) => ChatRow | undefined): Promise<ChatRow[]> {
+    return this.#inTurn(async () =>
+      this.rows.flatMap((row, index) => {
+        const next = changed(row)
+        return next ? (this.rows[index] = next) : []
+      }),
+    )
+  }
+
+  #fresh(rows: ChatRow[]) {
+    return rows.filter(row => !this.#keys.has(keyOf(row)) && this.#keys.add(keyOf(row)))
+  }
+
+  #inTurn<Result>(load: () => Promise<Result>): Promise<Result> {
+    const result = this.#lastLoad.then(load)
+    this.#lastLoad = result.catch(() => {})
+    return result
+  }
+}

@@ -1,0 +1,308 @@
+import type { Cancel } from '../../eventbus/event_bus'
+import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
+import { fetchFile } from '../../manager/source_url'
+import { TtsManager } from '../../manager/tts_manager'
+import type { AnyPageState } from '../../navigation/page_state'
+import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
+import type { Place, PlayGroup, PlayItem } from './play_items'
+import { playVoice, readingTime, runTimer, speakText, wait } from './playback'
+import { StripState } from './strip_state'
+
+/** In milliseconds: the silence between two items, in which the list scrolls, and that between two groups. */
+export const itemPause = 200
+export const groupPause = 300
+
+/** Onwards or back. */
+export type Step = 1 | -1
+
+/** Where a player's groups come from. One that only has a single, growing group needs none of this. */
+export interface PlaySource<Group> {
+  /** The group beside this one, as far as it's loaded. */
+  neighbour?(group: Group, step: Step): Group | undefined
+  /** Awaited before each move. */
+  load?(group: Group, step: Step): Promise<unknown>
+  /** The group is on screen now, playing or not. */
+  didEnter?(group: Group): void
+}
+
+/** How a player differs from that of a conversation. */
+export interface PlayRules {
+  opensPaused?: boolean
+  /** In place of waiting for more. */
+  pausesAtEnd?: boolean
+  /** Pauses at a voice that can't be fetched, in place of skipping it. */
+  staysAtMissingVoice?: boolean
+  /** What arrives after the end becomes current even while it's paused. */
+  movesWhilePaused?: boolean
+  /** Texts and muted voices go on at the place heard, in place of that of the last start or drag. */
+  resumesWhereHeard?: boolean
+}
+
+/**
+ * Plays items hands-free, one after the other. It does one thing at a time, and whatever it begins ends what it did
+ * or waited for before: so nothing sounds twice, or after a stop. Views only draw what it holds.
+ */
+export class Player<Group extends PlayGroup = PlayGroup> {
+  group: Group | undefined
+  /** Of the current item. */
+  index = 0
+  progress = 0
+  /** Of the group's pictures and videos. */
+  strip: StripState | undefined
+  /** The user's two switches. */
+  isPlaying: boolean
+  isVolumeOff = PrefsPlayerSetting.volumeOffWhenPlay
+  isDragged = false
+  /** The last item has ended, and nothing follows so far. */
+  isAtEnd = false
+  /** Counts the groups entered, and tells from which side the last one came. */
+  visit: { number: number; step?: Step } = { number: 0 }
+
+  /** Where a text or a muted voice would start. */
+  #mark = 0
+  #isMoving = false
+  #task = new AbortController()
+  #indexes = new Map<string, number>()
+  readonly #watchers = new Set<() => void>()
+
+  /** It lives as long as `screen`, which is drawn again when a switch or the group changes. */
+  constructor(
+    private readonly screen: AnyPageState,
+    private readonly source: PlaySource<Group> = {},
+    private readonly rules: PlayRules = {},
+  ) {
+    this.isPlaying = !rules.opensPaused
+    if (!this.isVolumeOff) TtsManager.prepare()
+    screen.listen(AppLifecycleStateChangeEvent, ({ state }) => state === 'inactive' && this.pause())
+    screen.endWith(() => this.#task.abort())
+  }
+
+  get items(): PlayItem[] {
+    return this.group?.items ?? []
+  }
+
+  get item(): PlayItem | undefined {
+    return this.items[this.index]
+  }
+
+  /** The current item has been played to its end, or dragged there. */
+  get hasEnded(): boolean {
+    return this.#mark >= 1
+  }
+
+  /** Items before the current one are played, those after it aren't. */
+  progressOf({ key }: PlayItem): number {
+    const index = this.#indexes.get(key) ?? Infinity
+    return index === this.index ? this.progress : Number(index < this.index)
+  }
+
+  isRunning({ key }: PlayItem): boolean {
+    return key === this.item?.key && this.isPlaying && !this.isDragged && !this.#isMoving && !this.hasEnded
+  }
+
+  /** Calls back at every change, many times a second. */
+  watch(changed: () => void): Cancel {
+    this.#watchers.add(changed)
+    return () => void this.#watchers.delete(changed)
+  }
+
+  /** Shows a group and starts at its beginning. */
+  enter(group: Group, step?: Step) {
+    if (!this.screen.mounted) return
+    this.#stop()
+    this.strip = undefined
+    this.isDragged = false
+    this.visit = { number: this.visit.number + 1, step }
+    this.#hold(group)
+    this.#place(0, 0)
+    this.screen.redraw()
+    this.source.didEnter?.(group)
+    this.#start()
+  }
+
+  /** The group on screen has gained or lost items. The current one plays on, or gives way to that in its place. */
+  update(group: Group) {
+    const current = this.item
+    this.#hold(group)
+    const index = current && this.#indexes.get(current.key)
+    if (index === undefined) {
+      const last = group.items.length - 1
+      if (this.index > last && last >= 0) this.#place(last, 1)
+      else this.#place(Math.min(this.index, Math.max(0, last)), 0)
+      this.#start()
+    } else {
+      this.index = index
+      this.wake()
+    }
+    this.#redraw()
+  }
+
+  /** Something may have arrived after the end. */
+  wake() {
+    if (!this.isAtEnd || !(this.isPlaying || this.rules.movesWhilePaused)) return
+    if (this.index + 1 < this.items.length || this.hasNeighbour(1)) void this.#advance(this.#stop())
+  }
+
+  hasNeighbour(step: Step): boolean {
+    return this.#neighbour(step) !== undefined
+  }
+
+  togglePlay() {
+    if (this.isPlaying) return this.pause()
+    this.isPlaying = true
+    if (this.isAtEnd && this.rules.pausesAtEnd && this.index + 1 >= this.items.length) {
+      this.#place(this.index, 0)
+      this.strip?.rewind()
+    }
+    this.#start()
+    this.#redraw()
+  }
+
+  /** Keeps the place. A screen calls it when it's covered. */
+  pause() {
+    this.isPlaying = false
+    const { isAtEnd } = this
+    this.#stop()
+    this.isAtEnd = isAtEnd
+    this.#redraw()
+  }
+
+  toggleVolume() {
+    this.isVolumeOff = !this.isVolumeOff
+    if (this.isPlaying && !this.#isMoving) this.#start()
+    this.#redraw()
+  }
+
+  /** To the next or the previous group; nothing while a move is under way. */
+  skip(step: Step) {
+    if (!this.#isMoving && this.group) void this.#move(step, this.#stop(), true)
+  }
+
+  /** The user's finger has brought this place under the play head. Nothing plays until `drop`. */
+  drag({ index, progress }: Place) {
+    this.#stop()
+    this.isDragged = true
+    this.#place(index, progress)
+  }
+
+  /** The same for a place among the pictures and videos. */
+  dragStrip(place: Place) {
+    this.drag({ index: this.items.findIndex(({ type }) => type === 'media'), progress: 0 })
+    this.strip?.seek(place)
+  }
+
+  drop() {
+    if (!this.isDragged) return
+    this.isDragged = false
+    this.#start()
+    this.#notify()
+  }
+
+  readonly #notify = () => {
+    for (const changed of this.#watchers) changed()
+  }
+
+  #redraw() {
+    this.screen.redraw()
+    this.#notify()
+  }
+
+  #neighbour(step: Step) {
+    return this.group && this.source.neighbour?.(this.group, step)
+  }
+
+  #hold(group: Group) {
+    this.group = group
+    this.#indexes = new Map(group.items.map(({ key }, index) => [key, index]))
+    const medias = group.items.find(item => item.type === 'media')?.medias
+    if (medias) this.strip?.update(medias)
+    this.strip = medias && (this.strip ?? new StripState(medias, this.#notify))
+  }
+
+  #place(index: number, progress: number) {
+    this.index = index
+    this.progress = this.#mark = progress
+    this.#notify()
+  }
+
+  /** Ends what runs or is waited for. The signal is that of whatever comes next. */
+  #stop(): AbortSignal {
+    this.#task.abort()
+    this.#isMoving = this.isAtEnd = false
+    // After its screen, a player begins nothing.
+    if (this.screen.mounted) this.#task = new AbortController()
+    return this.#task.signal
+  }
+
+  #start() {
+    void this.#playItem(this.#stop())
+  }
+
+  async #playItem(signal: AbortSignal) {
+    const { item } = this
+    if (!item || !this.isPlaying || this.isDragged || signal.aborted) return
+    if (item.type !== 'media') this.strip?.rewind()
+    this.#fetchAhead()
+    const isPlayed = await this.#run(item, signal)
+    if (signal.aborted) return
+    if (!isPlayed && this.rules.staysAtMissingVoice) return this.pause()
+    this.#place(this.index, 1)
+    await this.#advance(signal)
+  }
+
+  /** False for a voice that can't be fetched. */
+  async #run(item: PlayItem, signal: AbortSignal): Promise<boolean> {
+    const { isVolumeOff } = this
+    const isFromHeard = this.rules.resumesWhereHeard || (item.type === 'voice' && !isVolumeOff)
+    const from = item.type === 'media' ? 0 : isFromHeard ? this.progress : this.#mark
+    this.#place(this.index, from)
+    if (from >= 1) return true
+    const report = (progress: number) => {
+      this.progress = progress
+      if (isVolumeOff) this.#mark = progress
+      this.#notify()
+    }
+    const playback = { from, report, signal }
+    if (item.type === 'media') await this.strip?.play(isVolumeOff, signal)
+    else if (isVolumeOff)
+      await runTimer(item.type === 'voice' ? item.audio.duration / 1000 : readingTime(item.text), playback)
+    else if (item.type === 'text') await speakText(item.text, playback)
+    else return playVoice(item.audio, playback)
+    return true
+  }
+
+  async #advance(signal: AbortSignal) {
+    const next = this.items[this.index + 1]
+    if (!next) return this.#move(1, signal)
+    this.#place(this.index + 1, 0)
+    await wait(itemPause + (next.leadIn ?? 0), signal)
+    await this.#playItem(signal)
+  }
+
+  async #move(step: Step, signal: AbortSignal, isSkip = false): Promise<void> {
+    this.#isMoving = true
+    this.#notify()
+    // What is loaded already can be played even if no more can be loaded.
+    await Promise.allSettled([this.source.load?.(this.group!, step), wait(groupPause, signal)])
+    if (signal.aborted) return
+    this.#isMoving = false
+    // The group may have grown meanwhile.
+    if (!isSkip && this.index + 1 < this.items.length) return this.#advance(signal)
+    const neighbour = this.#neighbour(step)
+    if (neighbour) return this.enter(neighbour, step)
+    if (step < 0) return this.#start()
+    this.#place(Math.max(0, this.items.length - 1), 1)
+    this.isAtEnd = true
+    if (this.rules.pausesAtEnd) this.isPlaying = false
+    this.#redraw()
+  }
+
+  /** The next voice or picture is fetched while this item plays. */
+  #fetchAhead() {
+    const hasFile = ({ type }: PlayItem) => type === 'media' || (type === 'voice' && !this.isVolumeOff)
+    const next = this.items.slice(this.index + 1).find(hasFile) ?? this.#neighbour(1)?.items.find(hasFile)
+    if (next?.type === 'voice') void fetchFile(next.audio.audioPath)
+    const first = next?.type === 'media' ? next.medias[0] : undefined
+    if (first?.image && !first.isExpired) void fetchFile(first.image.largePath)
+  }
+}

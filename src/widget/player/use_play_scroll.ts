@@ -1,0 +1,84 @@
+import type { RefObject } from 'preact'
+import { useLayoutEffect, useRef } from 'preact/hooks'
+import { type Extent, placeAt } from './play_items'
+import type { Player } from './player'
+import { SeekScroller } from './seek_scroller'
+
+/** In units: a strip is scrolled so much further than other items, since it needs the whole height. */
+const stripLead = 40
+/** In units: a long item is followed before the place heard comes nearer to the lower edge than this. */
+const lowerMargin = 80
+
+/** In units, below the top of `column`. */
+function topOf(element: HTMLElement, column: HTMLElement): number {
+  const fromPage = (from: Element | null): number =>
+    from instanceof HTMLElement ? from.offsetTop + fromPage(from.offsetParent) : 0
+  return fromPage(element) - fromPage(column)
+}
+
+/** An item lies where the outermost element with its `data-play-key` does. */
+function measure(player: Player, column: HTMLElement): Extent[] {
+  const drawn = [...column.querySelectorAll<HTMLElement>('[data-play-key]')].reverse()
+  const byKey = new Map(drawn.map(element => [element.dataset.playKey, element]))
+  return player.items.map(({ key }) => {
+    const element = byKey.get(key)
+    return element ? { start: topOf(element, column), length: element.offsetHeight } : { start: 0, length: 0 }
+  })
+}
+
+/**
+ * Ties a scroller to a player: it follows the current item, and dragging it seeks. The play head lies where
+ * `column`, which holds the items, begins before any scrolling.
+ */
+export function usePlayScroll(
+  player: Player,
+  scrollerRef: RefObject<HTMLElement | null>,
+  columnRef: RefObject<HTMLElement | null>,
+) {
+  const didDraw = useRef(() => {})
+  useLayoutEffect(() => {
+    const [element, column] = [scrollerRef.current!, columnRef.current!]
+    let extents: Extent[] | undefined
+    let drawnGroup = player.group
+    let followed = 0
+    let top = 0
+    const scroller = new SeekScroller(element, 'scrollTop', {
+      drag(offset) {
+        if (!player.isDragged || !extents) extents = measure(player, column)
+        const place = placeAt(extents, offset, 'next')
+        followed = place.index
+        top = offset
+        if (place.index >= 0) player.drag(place)
+      },
+      drop: () => player.drop(),
+    })
+    const follow = () => {
+      const { index, item, progress, group } = player
+      // What has just changed is measured once it's drawn.
+      if (!item || group !== drawnGroup) return
+      if (index !== followed) extents = undefined
+      const { start, length } = (extents ??= measure(player, column))[index]!
+      if (index !== followed) {
+        followed = index
+        top = start + (item.type === 'media' ? stripLead : 0)
+        return scroller.scrollTo(top)
+      }
+      const heard = start + length * progress
+      if (item.type === 'media' || !player.isRunning(item)) return
+      const room = element.clientHeight - topOf(column, element) - lowerMargin
+      if (heard < top - lowerMargin || heard > top + room)
+        scroller.scrollTo((top = Math.max(start, heard - stripLead)))
+    }
+    didDraw.current = () => {
+      if (drawnGroup !== player.group) extents = undefined
+      drawnGroup = player.group
+      follow()
+    }
+    const stopWatching = player.watch(follow)
+    return () => {
+      stopWatching()
+      scroller.dispose()
+    }
+  }, [player])
+  useLayoutEffect(() => didDraw.current())
+}
