@@ -32,7 +32,7 @@ export default defineConfig({
     exclude: ['@sqlite.org/sqlite-wasm', '@ffmpeg/ffmpeg', '@echogarden/espeak-ng-emscripten'],
     // Found late, they would be bundled apart, and preact would exist twice.
     rolldownOptions: { transform: { jsx: { runtime: 'automatic', importSource: 'preact' } } },
-    include: ['preact', 'preact/hooks', 'preact/jsx-runtime', 'preact/jsx-dev-runtime'],
+    include: ['preact', 'preact/hooks', 'preact/jsx-runtime', 'preact/jsx-dev-runtime', 'mediabunny'],
   },
   worker: {
     format: 'es',

@@ -3,6 +3,7 @@ import { findChromium } from '../scripts/setup.mjs'
 import { measureCache } from './cache'
 import { measureConversation } from './conversation'
 import { measureData } from './data'
+import { measureEditor } from './editor'
 import type { Figure } from './figure'
 import { measureFriends } from './friends'
 import { measureFirstVisit } from './first_visit'
@@ -33,6 +34,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   conversation: measureConversation,
   profile: measureProfile,
   cache: measureCache,
+  editor: url => onPage(`${url}/gallery/`, measureEditor),
   icons: url => onPage(`${url}/gallery/`, measureIcons),
 }
 

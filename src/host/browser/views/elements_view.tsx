@@ -1,174 +1,99 @@
 import { render } from 'preact'
-import { useEffect, useLayoutEffect, useReducer, useRef, useState } from 'preact/hooks'
+import { useLayoutEffect, useReducer, useRef } from 'preact/hooks'
 import { FrameScrollState } from '../../../model/enum/editor'
-import { toUnits } from '../../../widget/screen'
-import { type Clip, lengthOf } from './editor/clip'
 import { type Composition, editing } from './editor/composition'
-import { type EditedElement, isSound, lengthOfElement } from './editor/elements'
-import { findFrames, frameLength } from './editor/film'
-import styles from './elements_view.module.css'
+import { second } from './editor/edit'
+import { ClipStrip } from './editor/line/clip_strip'
+import { ElementBar, rowHeight } from './editor/line/element_bar'
+import styles from './editor/line/line.module.css'
+import { px, timeOf, widthOf } from './editor/line/scale'
 
-/** In units. */
-const widthOfSecond = 60
-const frameWidth = 50
-const widthOf = (microseconds: number) => (microseconds / 1e6) * widthOfSecond
+/** In seconds. */
+const labelStep = 2
 
-const at = (event: MouseEvent) => ({
-  x: Math.round(toUnits(event.clientX)),
-  y: Math.round(toUnits(event.clientY)),
-})
+const clockOf = (time: number) => new Date(time / 1000).toISOString().slice(14, 19)
 
-function Film({ clip }: { clip: Clip }) {
-  const [frames, setFrames] = useState<string[]>([])
-  const length = frameLength(clip, frameWidth / widthOfSecond)
-  useEffect(() => {
-    const found: string[] = []
-    let isShown = true
-    void findFrames(clip, length, frame => {
-      if (!isShown) return false
-      found.push(URL.createObjectURL(frame))
-      setFrames([...found])
-      return true
-    })
-    return () => {
-      isShown = false
-      found.forEach(frame => URL.revokeObjectURL(frame))
-    }
-  }, [clip.key, clip.speed])
-  return frames.map(frame => (
-    <i key={frame} style={{ width: `${length * widthOfSecond}px`, backgroundImage: `url(${frame})` }} />
-  ))
-}
-
-/** A selected one can be moved along the time line, and made longer or shorter at its end. */
-function Bar({ composition, element }: { composition: Composition; element: EditedElement }) {
-  const isSelected = composition.selectedElement === element.id
-  const [moved, setMoved] = useState(0)
-  const [stretched, setStretched] = useState(0)
-  const length = lengthOfElement(element)
-
-  const drag = (event: PointerEvent, show: (microseconds: number) => void, done: (by: number) => object) => {
-    if (!isSelected) return
-    event.stopPropagation()
-    const target = event.currentTarget as HTMLElement
-    target.setPointerCapture(event.pointerId)
-    let by = 0
-    target.onpointermove = ({ clientX }) => {
-      by = Math.round((toUnits(clientX - event.clientX) / widthOfSecond) * 1e6)
-      show(by)
-    }
-    target.onpointerup = target.onpointercancel = () => {
-      target.onpointermove = target.onpointerup = target.onpointercancel = null
-      show(0)
-      if (!by) return
-      const changed = { ...element, ...done(by) }
-      composition.setElement(changed)
-      composition.host.emit({ element: changed })
-    }
-  }
-  const atLeast = (shortest: number, value: number) => Math.max(shortest, Math.round(value))
-
+function Ruler({ duration }: { duration: number }) {
+  const step = labelStep * second
   return (
-    <button
-      class={`${styles.bar} ${isSelected ? styles.selected : ''}`}
-      style={{
-        left: `${widthOf(Math.max(0, element.start + moved))}px`,
-        width: `${widthOf(atLeast(0, length + stretched))}px`,
-        top: `${element.row * 30}px`,
-      }}
-      aria-pressed={isSelected}
-      onClick={event => {
-        event.stopPropagation()
-        composition.selectedElement = element.id
-        composition.tell()
-        composition.host.emit({ clickElement: { elementId: element.id, ...at(event) } })
-      }}
-      onPointerDown={event => drag(event, setMoved, by => ({ start: atLeast(0, element.start + by) }))}
-    >
-      {element.audioName || element.text || (isSound(element) ? '录音' : '图片')}
-      {isSelected && (
-        <i
-          onPointerDown={event =>
-            drag(event, setStretched, by =>
-              isSound(element)
-                ? { cutDuration: atLeast(1e5, element.cutDuration + by * (element.speed || 1)) }
-                : { duration: atLeast(1e5, element.duration + by) },
-            )
-          }
-        />
-      )}
-    </button>
+    <div class={styles.ruler} style={{ '--step': px(step) }} aria-hidden>
+      {Array.from({ length: Math.floor(duration / step) + 1 }, (_, index) => (
+        <span key={index}>{clockOf(index * step)}</span>
+      ))}
+    </div>
   )
 }
 
-/** What stands in the middle is what the canvas shows: moving the line moves the video. */
+/** What stands in the middle is what the canvas shows: moving the line moves the video, and playing moves the line. */
 function TimeLine({ composition }: { composition: Composition }) {
+  const { timeline, playback, host } = composition
+  const { duration, elements } = timeline
   const [, redraw] = useReducer<number, void>(count => count + 1, 0)
   const line = useRef<HTMLDivElement>(null)
-  const { emit } = composition.host
+  const clock = useRef<HTMLSpanElement>(null)
+  /** Where the line stood when it and the video last agreed: only the user moves it from there. */
+  const agreed = useRef(0)
+  const isScrolling = useRef(false)
+
   const followPosition = () => {
-    const left = composition.position * widthOfSecond
-    if (Math.abs(line.current!.scrollLeft - left) >= 1) line.current!.scrollLeft = left
+    const text = `${clockOf(playback.position)} / ${clockOf(timeline.duration + second / 2)}`
+    if (clock.current!.textContent !== text) clock.current!.textContent = text
+    if (isScrolling.current && !playback.isPlaying) return
+    line.current!.scrollLeft = widthOf(playback.position)
+    agreed.current = line.current!.scrollLeft
   }
+  useLayoutEffect(followPosition, [duration])
   useLayoutEffect(
-    () =>
-      composition.listen(() => {
-        redraw()
-        followPosition()
-      }),
+    () => composition.listen(change => (change === 'position' ? followPosition() : redraw())),
     [composition],
   )
-  /** Whether a finger moves the line; otherwise the video does. */
-  const isTouched = useRef(false)
-  const isScrolling = useRef(false)
+
+  const followScroll = () => {
+    // Its last move may be told after the line has gone.
+    const scrollLeft = line.current?.scrollLeft ?? agreed.current
+    if (scrollLeft === agreed.current) return
+    agreed.current = scrollLeft
+    host.emit({ frameScrollState: isScrolling.current ? FrameScrollState.Scrolling : FrameScrollState.Start })
+    isScrolling.current = true
+    playback.seek(timeOf(scrollLeft))
+  }
+  const endScroll = () => {
+    if (isScrolling.current) host.emit({ frameScrollState: FrameScrollState.End })
+    isScrolling.current = false
+  }
+  const unselect = ({ target }: MouseEvent) => {
+    if ((target as Element).closest('button')) return
+    composition.select({})
+    host.emit({ clickVideo: { videoIndex: -1 } })
+  }
+
+  const rows = Math.max(0, ...elements.map(({ row }) => row + 1))
   return (
-    <div
-      ref={line}
-      class={styles.line}
-      onPointerDown={() => {
-        composition.pause()
-        isTouched.current = true
-      }}
-      onScroll={() => {
-        if (composition.isPlaying || !isTouched.current) return
-        emit({ frameScrollState: isScrolling.current ? FrameScrollState.Scrolling : FrameScrollState.Start })
-        isScrolling.current = true
-        composition.seek(line.current!.scrollLeft / widthOfSecond)
-      }}
-      onScrollEnd={() => {
-        if (!isScrolling.current) return
-        isScrolling.current = isTouched.current = false
-        emit({ frameScrollState: FrameScrollState.End })
-      }}
-      onClick={event => {
-        composition.selectedElement = ''
-        redraw()
-        emit({ clickVideo: { videoIndex: -1, ...at(event) } })
-      }}
-    >
-      <div class={styles.content} style={{ width: `${composition.duration * widthOfSecond}px` }}>
-        <div class={styles.clips}>
-          {composition.clips.map((clip, videoIndex) => (
-            <button
-              key={clip.key}
-              style={{ width: `${lengthOf(clip) * widthOfSecond}px` }}
-              aria-label={`视频 ${videoIndex + 1}`}
-              onClick={event => {
-                event.stopPropagation()
-                const { speed, volume } = clip
-                emit({ clickVideo: { videoIndex, ...at(event), speed, volume } })
-              }}
-            >
-              <Film clip={clip} />
-            </button>
-          ))}
-        </div>
-        <div class={styles.rows}>
-          {[...composition.elements.values()].map(element => (
-            <Bar key={element.id} composition={composition} element={element} />
-          ))}
+    <div class={styles.area}>
+      <div
+        ref={line}
+        class={styles.line}
+        role="group"
+        aria-label="时间轴"
+        tabIndex={0}
+        onPointerDown={() => playback.pause()}
+        onScroll={followScroll}
+        onScrollEnd={endScroll}
+        onClick={unselect}
+      >
+        <div class={styles.content} style={{ width: px(duration) }}>
+          <div class={styles.head}>
+            <Ruler duration={duration} />
+            <ClipStrip composition={composition} />
+          </div>
+          <div class={styles.rows} style={{ height: `${rows * rowHeight}px` }}>
+            {elements.map(element => (
+              <ElementBar key={element.id} composition={composition} element={element} />
+            ))}
+          </div>
         </div>
       </div>
+      <span ref={clock} class={styles.clock} role="timer" />
     </div>
   )
 }

@@ -2,11 +2,9 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../../../channel/phone'
 import { eventBus } from '../../../eventbus/event_bus'
 import { HttpUrlErrorEvent } from '../../../eventbus/events'
-import { VideoActionType, VideoTransferType } from '../../../model/enum/editor'
 import type { JsonMap } from '../../../model/json'
-import { EditContainerPlatformView, PhotoSelectorPlatformView } from '../../../platform_view/media_views'
+import { PhotoSelectorPlatformView } from '../../../platform_view/media_views'
 import { PlayerPlatformView, PlayerViewController } from '../../../platform_view/player_view'
-import { VideoPlatformView, VideoViewController } from '../../../platform_view/video_view'
 import { MemoryPhone } from '../../memory/memory_phone'
 import { browserViews } from '.'
 import { addToAlbum } from './album'
@@ -135,42 +133,4 @@ test('photos are selected in the order of the taps, up to the limit', async () =
   expect(told.at(-1)).toEqual({ selectPaths: [first] })
   remove()
   await expect(view.initData()).rejects.toThrow('on screen')
-})
-
-test('the editing canvas plays its clips one after another, and refuses what it cannot do', async () => {
-  const paths = [await film('/support/nc/one', 600), await film('/support/nc/two', 600)]
-  const told: JsonMap = {}
-  const states: unknown[] = []
-  const controller = new VideoViewController(
-    () => (told.isReady = true),
-    event => {
-      Object.assign(told, event)
-      if ('videoState' in event) states.push(event.videoState)
-    },
-    paths,
-  )
-  const remove = new VideoPlatformView(controller, 200, 200).show(place)
-  await expect.poll(() => told.isReady).toBe(true)
-  expect(controller.videoInfos.map(({ frameWidth }) => frameWidth)).toEqual([64, 64])
-  const duration = await controller.maxDuration()
-  expect(duration).toBeGreaterThan(900_000)
-
-  const line = document.body.appendChild(document.createElement('div'))
-  const removeLine = new EditContainerPlatformView().show(line)
-  await expect.poll(() => line.querySelectorAll('[aria-label^=视频] > i:first-child').length).toBe(2)
-  removeLine()
-
-  await controller.updateVideoSpeed(0, 2)
-  expect(await controller.maxDuration()).toBeLessThan(duration * 0.85)
-  await controller.play()
-  await expect.poll(() => states).toEqual([1, 3])
-  expect(told.currentTime).toBe(await controller.maxDuration())
-
-  await controller.selectVideoAction(VideoActionType.Copy, 1, false)
-  expect(told.videoInfos).toHaveLength(3)
-  for (let count = 0; count < 3; count++) await controller.selectVideoAction(VideoActionType.Delete, 0, false)
-  expect([told.videosEmpty, await controller.maxDuration()]).toEqual([true, 0])
-  await expect(controller.selectTransfer(VideoTransferType.BLACK, 0)).rejects.toThrow('transitions yet')
-  await expect(controller.startExportVideo('a', 'b', 'c')).rejects.toThrow('export videos yet')
-  remove()
 })

@@ -1,217 +1,209 @@
-import { VideoState } from '../../../../model/enum/editor'
+import { FilterType, VideoState } from '../../../../model/enum/editor'
+import { readRaster } from '../../../../model/raster'
+import type { RenderElement } from '../../../../model/render_element'
 import type { ViewHost } from '../../../views'
-import { type Clip, closeClip, copyOf, lengthOf, openClip } from './clip'
-import { type EditedElement, isSound, type Layer, pictureLayer, soundLayer } from './elements'
+import { clipAt, timeInFile } from './edit'
+import { exportVideo } from './export_video'
+import { Film } from './film'
+import { Playback } from './playback'
+import { Preview } from './preview'
+import { SoundStore } from './sound'
+import { Studio } from './studio'
+import { Timeline } from './timeline'
 
-/** In seconds. A clip that is that close to its end is over. */
-const nearlyOver = 0.03
+/** What is marked on the time line: a clip by its key, or an element by its id. */
+export type Selection = { clip?: number; element?: string }
 
-const microseconds = (seconds: number) => Math.round(seconds * 1e6)
+/** What the time line's view hears of: only the position has changed, or anything else. */
+type Hearer = (change: 'position' | 'content') => void
 
-/** The clips one after another, with all that lies over them, played in `stage`. Positions are in seconds. */
+/** One video while it is edited: ties its time line to its files, its preview and the app. */
 export class Composition {
-  clips: Clip[] = []
-  readonly elements = new Map<string, EditedElement>()
-  selectedElement = ''
-  position = 0
-  isPlaying = false
-  readonly #layers = new Map<string, Layer>()
-  readonly #hearers = new Set<() => void>()
-  #isMuted = false
-  #frame = 0
+  readonly timeline = new Timeline()
+  readonly studio = new Studio()
+  readonly sounds = new SoundStore(this.studio)
+  readonly playback: Playback
+  /** By path. */
+  readonly films = new Map<string, Film>()
+  selection: Selection = {}
+  readonly #soundLengths = new Map<string, number>()
+  readonly #rasters = new Map<string, ImageBitmap>()
+  readonly #hearers = new Set<Hearer>()
+  /** Seen in the preview, but no part of the video. */
+  #triedFilter = FilterType.None
+  #exporting: Promise<boolean> | undefined
+  #hasFailed = false
 
+  /** `side` is that of the canvas, in units. */
   constructor(
-    readonly stage: HTMLElement,
+    canvas: HTMLCanvasElement,
+    readonly side: number,
     readonly host: ViewHost,
-  ) {}
-
-  get duration() {
-    return this.startOf(this.clips.length)
+  ) {
+    const preview = new Preview(this.studio, canvas, this.#fail)
+    this.playback = new Playback(this.#edit, preview, this.sounds, {
+      moved: currentTime => {
+        host.emit({ currentTime })
+        this.#tell('position')
+      },
+      stateChanged: videoState => {
+        if (videoState === VideoState.PLAY) this.select({})
+        host.emit({ videoState })
+      },
+      failed: () => host.emit({ tip: '声音无法播放' }),
+    })
   }
 
-  startOf = (index: number) => this.clips.slice(0, index).reduce((total, clip) => total + lengthOf(clip), 0)
-
-  /** The clip that is shown at the position. */
-  get index() {
-    const index = this.clips.findIndex((clip, at) => this.position < this.startOf(at) + lengthOf(clip))
-    return index < 0 ? this.clips.length - 1 : index
+  get #edit() {
+    return this.timeline.toEdit(this.side, this.#rasters)
   }
 
-  /** Hears every change of the clips, the elements and the position. */
-  listen(hear: () => void) {
+  /** The clips as the app hears of them. */
+  get videoInfos() {
+    return this.timeline.clips.map(({ path, from, to, turns }) => {
+      const { width, height, frameRate } = this.films.get(path)!.video
+      const frame = { frameWidth: width, frameHeight: height, frameRatio: width / height, frameRate }
+      return { ...frame, duration: to - from, rotation: turns * 90 }
+    })
+  }
+
+  listen(hear: Hearer) {
     this.#hearers.add(hear)
     return () => void this.#hearers.delete(hear)
   }
-  tell() {
-    for (const hear of this.#hearers) hear()
+
+  /** Whatever panel was open has gone by then, and with it the filter that was being tried. */
+  select(selection: Selection) {
+    this.selection = selection
+    this.tryFilter(FilterType.None)
+    this.#tell('content')
+  }
+
+  tryFilter(filterType: FilterType) {
+    if (filterType === this.#triedFilter) return
+    this.#triedFilter = filterType
+    this.changed()
+  }
+
+  /** Shows the time line as it is now. */
+  changed() {
+    const edit = this.#edit
+    const tried = { filterType: this.#triedFilter, start: 0, end: Infinity }
+    this.playback.use({ ...edit, filters: [...edit.filters, tried] })
+    this.#tell('content')
+  }
+
+  /** The same after the clips have changed, which the elements and the app must follow. */
+  clipsChanged() {
+    const { timeline, host } = this
+    this.playback.pause()
+    const moved = timeline.refit()
+    this.changed()
+    host.emit({
+      videoInfos: this.videoInfos,
+      maxElementTime: timeline.duration,
+      maxVideoTime: timeline.duration,
+    })
+    for (const element of moved) host.emit({ element: element.toJson() })
   }
 
   async addVideos(index: number, paths: string[]) {
-    const clips = await Promise.all(paths.map(path => openClip(this.host.files, path)))
-    const place = index < 0 ? this.clips.length : index
-    this.#arrange([...this.clips.slice(0, place), ...clips, ...this.clips.slice(place)])
+    const opened = await Promise.allSettled(paths.map(path => this.#openVideo(path)))
+    const videos = opened.flatMap(result => (result.status === 'fulfilled' ? result.value : []))
+    if (videos.length < paths.length) this.host.emit({ tip: '视频无法打开' })
+    if (!videos.length) return
+    this.timeline.insert(index, videos)
+    this.clipsChanged()
   }
 
-  /** Cuts a clip at the position, if it's there. */
-  split(index: number) {
-    const clip = this.clips[index]!
-    const cut = clip.from + (this.position - this.startOf(index)) * clip.speed
-    if (cut <= clip.from || cut >= clip.to) return
-    this.#replace(index, copyOf(clip, { to: cut }), copyOf(clip, { from: cut }))
-  }
-  copy(index: number) {
-    const clip = this.clips[index]!
-    this.#replace(index, copyOf(clip), copyOf(clip))
-  }
-  deleteClip(index: number) {
-    this.#replace(index)
-  }
-  rotate(index: number) {
-    const clip = this.clips[index]!
-    clip.turns = (clip.turns + 1) % 4
-    this.#arrange(this.clips)
-  }
-  setSpeed(index: number, speed: number) {
-    this.clips[index]!.speed = speed
-    this.#arrange(this.clips)
-  }
-  setVolume(index: number, volume: number) {
-    this.clips[index]!.volume = volume
-    this.#showClip()
-  }
-  mute(isMuted: boolean) {
-    this.#isMuted = isMuted
-    this.#showClip()
+  async addElement(element: RenderElement): Promise<RenderElement> {
+    if (element.isSound) await this.#openSound(element)
+    return this.setElement(element)
   }
 
-  setElement(element: EditedElement) {
-    this.#layers.get(element.id)?.remove()
-    this.elements.set(element.id, element)
-    this.#layers.set(
-      element.id,
-      isSound(element) ? soundLayer(this.host.files, element) : pictureLayer(this.stage, element),
-    )
-    this.#followLayers()
-    this.tell()
+  /** Answers the element as it lies now. Without a raster of its size, it keeps the one it had. */
+  setElement(element: RenderElement): RenderElement {
+    const { id, data, size, hasBox } = element
+    const pixels = hasBox && data && data !== this.timeline.findElement(id)?.data && readRaster(data, size)
+    if (pixels) {
+      const canvas = new OffscreenCanvas(pixels.width, pixels.height)
+      canvas.getContext('2d', { willReadFrequently: true })!.putImageData(pixels, 0, 0)
+      this.#rasters.set(id, canvas.transferToImageBitmap())
+    }
+    const placed = this.timeline.place(element)
+    this.changed()
+    return placed
   }
+
   deleteElement(id: string) {
-    this.#layers.get(id)?.remove()
-    this.#layers.delete(id)
-    this.elements.delete(id)
-    this.tell()
+    this.timeline.removeElement(id)
+    this.#rasters.delete(id)
+    this.changed()
   }
 
-  seek(position: number) {
-    this.position = Math.max(0, Math.min(position, this.duration))
-    this.#showClip(true)
-    this.#changed()
+  /** The present frame under each filter. */
+  async filterFrames() {
+    const { position } = this.playback
+    const { clip } = clipAt(this.timeline.clips, position)
+    return clip ? this.studio.run('filteredStills', clip, timeInFile(clip, position)).catch(() => []) : []
   }
 
-  async play() {
-    if (!this.clips.length) return
-    if (this.position >= this.duration - nearlyOver) this.position = 0
-    this.isPlaying = true
-    this.#showClip(true)
-    await this.clips[this.index]!.player.play()
-    this.host.emit({ videoState: VideoState.PLAY })
-    cancelAnimationFrame(this.#frame)
-    this.#frame = requestAnimationFrame(this.#step)
+  /** The pictures on both sides of the cut after a clip; null for one that can't be had. */
+  framesAtCut(index: number) {
+    const [one, other] = this.timeline.clips.slice(index)
+    const stills = [
+      this.studio.run('still', one!, one!.to - 1),
+      this.studio.run('still', other!, other!.from),
+    ]
+    return Promise.all(stills.map(still => still.catch(() => null)))
   }
 
-  pause(state = VideoState.PAUSE) {
-    cancelAnimationFrame(this.#frame)
-    const wasPlaying = this.isPlaying
-    this.isPlaying = false
-    for (const { player } of this.clips) player.pause()
-    this.#followLayers()
-    if (wasPlaying) this.host.emit({ videoState: state })
+  /** Whoever asks while one is running gets that one's answer. */
+  export(paths: { video: string; cover: string }): Promise<boolean> {
+    this.playback.pause()
+    return (this.#exporting ??= exportVideo(this.#edit, paths, this).finally(
+      () => (this.#exporting = undefined),
+    ))
   }
 
   release() {
-    this.pause()
-    for (const clip of this.clips) closeClip(clip)
-    for (const layer of this.#layers.values()) layer.remove()
-    this.clips = []
-    this.#layers.clear()
+    this.playback.pause()
+    this.studio.close()
     this.#hearers.clear()
+    for (const film of this.films.values()) film.release()
   }
 
-  #step = () => {
-    const { index } = this
-    const clip = this.clips[index]!
-    const { player, from, to, speed } = clip
-    this.position = this.startOf(index) + Math.max(0, player.currentTime - from) / speed
-    if (player.currentTime >= to - nearlyOver || player.ended) {
-      player.pause()
-      this.position = this.startOf(index + 1)
-      if (index === this.clips.length - 1) {
-        this.#changed()
-        return this.pause(VideoState.END)
-      }
-      this.#showClip(true)
-      void this.clips[index + 1]!.player.play().catch(() => {})
+  #tell(change: Parameters<Hearer>[0]) {
+    for (const hear of this.#hearers) hear(change)
+  }
+
+  /** Said once: each further frame of a spoilt file would fail, too. */
+  #fail = () => {
+    if (!this.#hasFailed) this.host.emit({ tip: '视频无法播放' })
+    this.#hasFailed = true
+  }
+
+  async #openVideo(path: string) {
+    const known = this.films.get(path)
+    if (known) return known.video
+    const video = await this.studio.run('openVideo', path, await this.host.files.read(path))
+    if (!this.films.has(path)) this.films.set(path, new Film(video, this.studio, () => this.#tell('content')))
+    return video
+  }
+
+  /** The app doesn't know how long a voice-over has become. */
+  async #openSound(element: RenderElement) {
+    const { audioPath: path } = element
+    try {
+      const length =
+        this.#soundLengths.get(path) ??
+        (await this.studio.run('openSound', path, await this.host.files.read(path)))
+      this.#soundLengths.set(path, length)
+      element.audioTime ||= length
+      element.cutDuration ||= length
+    } catch {
+      this.host.emit({ tip: '音频无法打开' })
     }
-    this.#changed()
-    this.#frame = requestAnimationFrame(this.#step)
-  }
-
-  #changed() {
-    this.#followLayers()
-    this.host.emit({ currentTime: microseconds(this.position) })
-    this.tell()
-  }
-
-  #followLayers() {
-    for (const layer of this.#layers.values()) layer.follow(microseconds(this.position), this.isPlaying)
-  }
-
-  /** Puts the present clip on the stage, and with `isMoved` at its present picture. */
-  #showClip(isMoved = false) {
-    const { index } = this
-    for (const [at, { player, turns, volume, speed }] of this.clips.entries()) {
-      player.style.visibility = at === index ? 'visible' : 'hidden'
-      player.style.rotate = `${turns * 90}deg`
-      player.volume = Math.min(1, volume)
-      player.muted = this.#isMuted
-      player.playbackRate = speed
-      if (at !== index) player.pause()
-    }
-    const clip = this.clips[index]
-    if (clip && isMoved)
-      clip.player.currentTime = clip.from + (this.position - this.startOf(index)) * clip.speed
-  }
-
-  #replace(index: number, ...clips: Clip[]) {
-    closeClip(this.clips[index]!)
-    this.#arrange(this.clips.toSpliced(index, 1, ...clips))
-  }
-
-  #arrange(clips: Clip[]) {
-    this.pause()
-    this.clips = clips
-    for (const { player } of clips) {
-      Object.assign(player.style, {
-        position: 'absolute',
-        inset: '0',
-        width: '100%',
-        height: '100%',
-        objectFit: 'contain',
-      })
-      // Whatever lies over the video stays there.
-      if (!player.parentNode) this.stage.prepend(player)
-    }
-    const duration = microseconds(this.duration)
-    this.host.emit({
-      videoInfos: clips.map(({ info, from, to, turns }) => ({
-        ...info,
-        duration: microseconds(to - from),
-        rotation: turns * 90,
-      })),
-      maxElementTime: duration,
-      maxVideoTime: duration,
-      videosEmpty: clips.length === 0,
-    })
-    this.seek(this.position)
   }
 }
 
