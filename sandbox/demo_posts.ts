@@ -2,6 +2,7 @@ import { ChatType } from '../src/model/enum/chat_type'
 import { MediaPermissionType, ObjectType, SessionType } from '../src/model/enum/enums'
 import { history, welcome, type Tools } from './api'
 import type { clips, pictures, recordings } from './assets'
+import { demoIdOf } from './demo_cast'
 import { assetsOf } from './demo_messages'
 import { setLike } from './likes'
 import { keepMessage } from './messages'
@@ -17,11 +18,22 @@ interface Script {
   /** Names of those who are mentioned in the text. */
   mentions?: string[]
   readers?: MediaPermissionType
+  /** Who alone may see it, or may not. */
+  named?: string[]
   likes?: string[]
-  comments?: [by: string, text: string, answerTo?: string][]
+  comments?: [by: string, says: string | { voice: keyof typeof recordings }, answerTo?: string][]
 }
 
-/** Newest first, some hours apart. Somebody new sees 23 of them: three pages, the last one short. */
+const neighbours =
+  '钱多多 吴桐 郑浩然 冯小小 褚时 卫兰 蒋欣欣 沈佳怡 韩梅 杨帆 朱迪 秦朗 尤佳 许诺 何必 吕布布 孙悦'.split(
+    ' ',
+  )
+const praise =
+  '太美了！ 这是哪座山？ 想去！ 几点到的山顶？ 已设为壁纸。 求机位。 下次带上我。 第二张绝了。 冷不冷？ 等两个小时也值。 什么镜头？ 看哭了。'.split(
+    ' ',
+  )
+
+/** Newest first, some hours apart. Somebody new sees 25 of them and one of his own: three pages, the last one short. */
 const scripts: Script[] = [
   {
     by: '李小雨',
@@ -35,16 +47,31 @@ const scripts: Script[] = [
     ],
   },
   { by: '张三', text: '跑完十公里，奖励自己一杯茶。', album: ['tea', 'sunset'], likes: ['王大鹏'] },
-  { by: '陈晨', voice: 'morning', likes: ['李小雨', '林夏'], comments: [['林夏', '起不来……']] },
+  {
+    by: '陈晨',
+    voice: 'morning',
+    likes: ['李小雨', '林夏'],
+    comments: [
+      ['林夏', '起不来……'],
+      ['周一鸣', { voice: 'short' }, '林夏'],
+    ],
+  },
   {
     by: '王大鹏',
     text: '和 @张三 @张三丰 在山顶等了两个小时，值了。',
     album: ['sunset', 'city', 'nightSea'],
     mentions: ['张三', '张三丰'],
-    likes: ['张三', '张三丰', '李小雨', '陈晨', '林夏', '赵敏', '周一鸣'],
-    comments: [['张三丰', '贫道的腿不行了。']],
+    // More of both than come with a post.
+    likes: [...neighbours, '张三', '张三丰', '李小雨', '陈晨', '林夏', '赵敏', '周一鸣'],
+    comments: [
+      ...praise.map((text, at): [string, string] => [neighbours[at]!, text]),
+      ['张三丰', '贫道的腿不行了。'],
+      ['林夏', { voice: 'song' }],
+    ],
   },
   { by: '林夏', text: '海边的最后一晚。', clip: 'landscape', likes: ['李小雨'] },
+  { by: '赵敏', text: '竖着拍了一段。', clip: 'portrait' },
+  { by: '周一鸣', text: '我也在，换个角度。', clip: 'landscape' },
   { by: '张三丰', voice: 'story', text: '周末爬山记', comments: [['王大鹏', '一分钟，一口气听完了。']] },
   { by: '赵敏', text: '城市的灯，一盏一盏亮起来。', album: ['city'] },
   { by: '周一鸣', voice: 'short' },
@@ -72,6 +99,7 @@ const scripts: Script[] = [
     text: '张三千万别看见，这是给他准备的生日礼物。',
     album: ['tea', 'lake'],
     readers: MediaPermissionType.SomeFriendsUnReadable,
+    named: ['张三'],
   },
   { by: '周一鸣', text: '旧手机里翻出来的。', album: ['nightSea'], readers: MediaPermissionType.UnKnown },
   { by: '王大鹏', text: '换了新镜头，先拍湖。', album: ['lake', 'lake'], likes: ['张三'] },
@@ -112,22 +140,30 @@ function publish(tools: Tools, script: Script, idOf: (name: string) => string) {
     audio: script.voice && assets.voice(script.voice),
     video: script.clip && assets.clip(script.clip),
     permissionType: script.readers ?? MediaPermissionType.PublicReadable,
-    // Whom the present is for.
-    permissionUserIds: script.readers === MediaPermissionType.SomeFriendsUnReadable ? [idOf('张三')] : [],
+    permissionUserIds: (script.named ?? []).map(idOf),
     createdAt: now,
     isDeleted: false,
   })
   for (const name of script.likes ?? []) setLike(tools, idOf(name), ObjectType.Media, id, true)
-  for (const [at, [by, content, answerTo]] of (script.comments ?? []).entries())
+  for (const [at, [by, says, answerTo]] of (script.comments ?? []).entries()) {
+    const commentId = world.newId()
+    const parts =
+      typeof says === 'string'
+        ? { chatType: answerTo ? ChatType.MediaTextReply : ChatType.MediaText, content: says }
+        : {
+            chatType: answerTo ? ChatType.MediaAudioReply : ChatType.MediaAudio,
+            audio: assetsOf(tools, idOf(by), commentId).voice(says.voice),
+          }
     keepMessage(tools, {
+      ...parts,
+      id: commentId,
       senderId: idOf(by),
       sessionId: answerTo ? idOf(answerTo) : userId,
       sessionType: SessionType.User,
-      chatType: answerTo ? ChatType.MediaTextReply : ChatType.MediaText,
-      content,
       mediaId: id,
       createdAt: now + (at + 1) * 60,
     })
+  }
 }
 
 history(tools => {
@@ -144,3 +180,21 @@ welcome(({ world }, { id }) => {
     if (permissionType === MediaPermissionType.SomeFriendsReadable && people(world).get(userId)?.isDemo)
       permissionUserIds.push(id)
 })
+
+/** Its readers are demo people, so it reaches the feed of no other user. */
+const ownScript: Script = {
+  by: '',
+  text: '第一次来，先给几位老朋友看看。',
+  album: ['lake', 'tea'],
+  readers: MediaPermissionType.SomeFriendsReadable,
+  named: ['张三', '李小雨', '陈晨'],
+  likes: ['李小雨', '张三'],
+  comments: [['李小雨', '欢迎欢迎！']],
+}
+
+/** A new account has a post of its own, the second in its feed. */
+welcome((tools, { id }) =>
+  publish({ ...tools, now: tools.now - 1.5 * hoursApart * 3600 }, ownScript, name =>
+    name ? demoIdOf(name) : id,
+  ),
+)

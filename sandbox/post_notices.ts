@@ -9,6 +9,7 @@ import { chatOf, messages, recall, say, type Draft } from './messages'
 import { areFriends, people } from './people'
 import { canSee, commentsOf, mediaOf, postFor, posts, type Post } from './posts'
 import { postSettingsOf } from './routes/settings'
+import type { World } from './world'
 
 // What happens around a post reaches the people concerned as messages from the one who did it.
 
@@ -28,6 +29,8 @@ export function tellAbout(
   for (const sessionId of new Set(to)) {
     const person = people(tools.world).get(sessionId)
     if (!person || sessionId === senderId || person.blacklist.includes(senderId)) continue
+    // The message carries the post.
+    if (!canSee(tools.world, sessionId, post)) continue
     const readers = ownKinds.includes(chatType) ? [senderId, sessionId] : [sessionId]
     say(tools, { senderId, sessionId, sessionType: SessionType.User, chatType, content }, readers, media)
   }
@@ -52,6 +55,7 @@ export function commentOn(call: Call, parts: Partial<Draft>): Chat {
   checkAllowed(call, post, 'allowNotFriendComment')
   const toUserId = body.text('toUserId')
   if (toUserId && !people(world).has(toUserId)) throw new Refusal(6001, '用户不存在')
+  if (toUserId && !canSee(world, toUserId, post)) throw new Refusal(6136, '对方无法查看该动态')
   const earlier = commentsOf(world, post.id).map(({ senderId }) => senderId)
   const [textKind, audioKind] = toUserId
     ? [ChatType.MediaTextReply, ChatType.MediaAudioReply]
@@ -85,12 +89,17 @@ export function recallComment(call: Call) {
   recall(call, call.user.id, id, comment && readersOf(comment))
 }
 
+/** The post that something likeable is, or is a part of, and the comment if it is one. */
+export function placeOf(world: World, objectType: ObjectType, objectId: string) {
+  const comment = objectType === ObjectType.MediaChat ? messages(world).get(objectId) : undefined
+  // One picture of a post is named by the post's id, "#" and its place.
+  return { comment, post: posts(world).get(comment?.mediaId ?? objectId.split('#')[0]!) }
+}
+
 /** Likes or unlikes anything; who made it hears of a like. */
 export function like(call: Call, objectType: ObjectType, objectId: string, isLike: boolean) {
   const { user, world } = call
-  const comment = objectType === ObjectType.MediaChat ? messages(world).get(objectId) : undefined
-  // One picture of a post is named by the post's id, "#" and its place.
-  const post = posts(world).get(comment?.mediaId ?? objectId.split('#')[0]!)
+  const { post, comment } = placeOf(world, objectType, objectId)
   if (post && isLike && !canSee(world, user.id, post)) throw new Refusal(6136, '没有权限查看该动态')
   if (post && isLike) checkAllowed(call, post, comment ? 'allowNotFriendLikeComment' : 'allowNotFriendLike')
   const earlier = likersOf(world, objectType, objectId)

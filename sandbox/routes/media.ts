@@ -10,8 +10,9 @@ import { takeGrant } from '../grants'
 import { likersOf } from '../likes'
 import { chatOf } from '../messages'
 import { userOf } from '../people'
-import { tellAbout } from '../post_notices'
+import { placeOf, tellAbout } from '../post_notices'
 import {
+  canSee,
   commentsOf,
   friendsWhoSee,
   mediaDetailOf,
@@ -26,6 +27,12 @@ import { mentionsOf } from './chat'
 /** The friends' posts and one's own. */
 const feed = ({ world, user }: Call) => postsOf(world, user.id, [user.id, ...user.friendIds])
 const ofOneUser = ({ world, user, body }: Call) => postsOf(world, user.id, [body.text('mediaUserId')])
+
+/** A post of any other kind would be seen by everybody. */
+function knownKind(kind: MediaPermissionType) {
+  if (!kind || !(kind in MediaPermissionType)) throw new Refusal(6139, '发布范围无效')
+  return kind
+}
 
 const paged = (list: (call: Call) => Post[]) => (call: Call) => {
   const { medias, ...cursor } = page(call.body, list(call), 'medias')
@@ -68,7 +75,7 @@ route('/media/add_ai_media', async call => {
     albumPaths: Array.from({ length: body.integer('albumCount') }, (_, index) =>
       picturePaths(uploaded(call, grant, `${albumPath}/${index}`)),
     ),
-    permissionType: body.integer('permissionType') || MediaPermissionType.PublicReadable,
+    permissionType: knownKind(body.integer('permissionType') || MediaPermissionType.PublicReadable),
     permissionUserIds: body.texts('permissionUserIds'),
     createdAt: now,
     isDeleted: false,
@@ -93,17 +100,20 @@ route('/media/get_media_chats', call => {
   return { chats: chats.map(comment => chatOf(call.world, comment)), ...cursor }
 })
 
-route('/media/get_object_likes', ({ body, world }) => {
-  const { users, ...cursor } = page(
-    body,
-    likersOf(world, body.integer('objectType'), body.text('objectId')),
-    'users',
-  )
+route('/media/get_object_likes', ({ body, world, user }) => {
+  const [objectType, objectId] = [body.integer('objectType'), body.text('objectId')]
+  const { post } = placeOf(world, objectType, objectId)
+  if (post && !canSee(world, user.id, post)) throw new Refusal(6136, '没有权限查看该动态')
+  const { users, ...cursor } = page(body, likersOf(world, objectType, objectId), 'users')
   return { users: users.map(id => userOf(world, id)), ...cursor }
 })
 
 route('/media/set_media_readable_permission', call => {
-  ownPost(call).permissionType = call.body.integer('permissionType')
+  const post = ownPost(call)
+  const readers = friendsWhoSee(call.world, post)
+  post.permissionType = knownKind(call.body.integer('permissionType'))
+  const shutOut = readers.filter(id => !canSee(call.world, id, post))
+  call.push(shutOut, MQTTMessageType.PushNeedDeleteFriendMedia, { mediaIds: [post.id] })
 })
 route('/media/get_media_permission_user_ids', call => ({ userIds: ownPost(call).permissionUserIds }))
 route('/media/get_media_permission_users', call => {

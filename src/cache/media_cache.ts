@@ -28,8 +28,10 @@ export const MediaCache = {
 
   /** These posts take the place of all others. */
   async insertMedias(list: Media[]): Promise<void> {
+    // As they are now: the feed goes on to add comments that the server hasn't got.
+    const rows = list.map(media => medias.toMap(media))
     const database = await medias.open()
-    await database.batch(medias.replaceAll(list.map(media => medias.toMap(media))))
+    await database.batch(medias.replaceAll(rows))
   },
 
   getMedias: (): Promise<Media[]> => medias.find({ orderBy: 'id' }),

@@ -1,3 +1,4 @@
+import { MediaCache } from '../cache/media_cache'
 import { NotificationCache } from '../cache/notification_cache'
 import { SessionCache } from '../cache/session_cache'
 import { StatusCache } from '../cache/status_cache'
@@ -88,6 +89,7 @@ const handlers: Partial<Record<Type, Handler>> = {
   },
   async [Type.PushNeedDeleteFriendMedia](data, step) {
     for (const mediaId of keyOf(data, 'mediaIds', listOf(text()))) {
+      await step(MediaCache.deleteMedia(mediaId))
       await step(DirectoryInfo.deleteMediaObjects(mediaId))
       eventBus.fire(new DeleteMediaEvent(mediaId))
     }

@@ -1,7 +1,3 @@
-import type { AISpeaker } from '../../model/ai_speaker'
-import type { Audio } from '../../model/audio'
-import type { ChatData } from '../../model/chat_data'
-import type { EditMenuType } from '../../model/enum/edit_menu_type'
 import type { MediaPermissionType, ObjectType } from '../../model/enum/enums'
 
 export class DeleteMediaEvent {
@@ -24,41 +20,6 @@ export class ObjectLikeEvent {
   ) {}
 }
 
-/** An entry of a comment's menu was chosen, in the feed or on the post's own page. */
-export class MediaChatActionEvent {
-  constructor(
-    readonly mediaId: string,
-    readonly chatData: ChatData,
-    readonly menuType: EditMenuType,
-    readonly isDetail: boolean,
-  ) {}
-}
-
-export type MediaDetailAction =
-  | { actionType: 'onClickMenu' }
-  | { actionType: 'onSendText'; text: string; atUserMap: Map<string, string> }
-  | { actionType: 'onSendAudio'; asrRequestId: string; audio: Audio }
-  | {
-      actionType: 'onSendAIOfficialCommonAudio'
-      speaker: AISpeaker
-      commonAudioId: string
-      audio: Audio
-    }
-  | {
-      actionType: 'onSendAIOfficialDIYAudio'
-      ttsCloneRequestId: string
-      audio: Audio
-      atUserMap: Map<string, string>
-    }
-
-/** The bottom bar of a post's page was used. */
-export class MediaDetailActionEvent {
-  constructor(
-    readonly mediaId: string,
-    readonly data: MediaDetailAction,
-  ) {}
-}
-
 /** The control with this key has opened its send-action panel at this place; with an empty key, it has closed. */
 export class SelectedActionButtonEvent {
   constructor(
@@ -66,9 +27,6 @@ export class SelectedActionButtonEvent {
     readonly offset: { x: number; y: number },
   ) {}
 }
-
-/** The feed is visible again. */
-export class CheckMediaVideoPlayEvent {}
 
 export class OSSMediaUploadEvent {
   constructor(readonly progress: number) {}

@@ -24,9 +24,6 @@ const tab = <Args, Result>(page: Page<PageState<Args, Result>>, args: NoInfer<Ar
   args,
 })
 
-const notReady = async (name: string) =>
-  tab((await import('../not_ready_page')).notReadyPage(name, { isTab: true }), undefined)
-
 /** In the order of the bar. */
 export const homeTabs: Record<PageType, HomeTab> = {
   [PageType.Chat]: {
@@ -48,7 +45,7 @@ export const homeTabs: Record<PageType, HomeTab> = {
     label: '动态',
     iconType: IconType.WLog,
     Badge: UnreadFriendMediaCountItem,
-    load: () => notReady('动态'),
+    load: async () => tab((await import('../media/media_list_page')).MediaListPage, undefined),
   },
   [PageType.Friend]: {
     label: '好友',

@@ -4,9 +4,18 @@ import type { RouteTable } from '../../navigation/route_table'
 export const mediaRoutes = {
   '/mediaPlayer': { kind: routeKinds.instantOverlay },
   '/mediaPlayerList': { kind: routeKinds.dimmedSheet },
-  '/mediaDetail': { kind: routeKinds.standard },
-  '/mediaLikes': { kind: routeKinds.standard },
-  '/mediaShare': { kind: routeKinds.standard },
+  '/mediaDetail': {
+    kind: routeKinds.standard,
+    load: () => import('./media_detail_page').then(module => module.MediaDetailPage),
+  },
+  '/mediaLikes': {
+    kind: routeKinds.standard,
+    load: () => import('./media_likes_page').then(module => module.MediaLikesPage),
+  },
+  '/mediaShare': {
+    kind: routeKinds.standard,
+    load: () => import('./media_share_page').then(module => module.MediaSharePage),
+  },
   '/editMediaPermission': { kind: routeKinds.sheet },
   '/mediaPermissionUser': { kind: routeKinds.standard },
 } satisfies Partial<RouteTable>

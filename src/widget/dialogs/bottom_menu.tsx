@@ -9,6 +9,7 @@ export enum BottomMenuAction {
   RemarkUser = '备注好友',
   DetailMedia = '查看动态详情',
   DeleteMedia = '删除动态',
+  ComplaintMedia = '投诉',
   ToUserProfile = '前往TA的主页',
   Cancel = '取消',
   CollectionUser = '收藏名片',

@@ -1,0 +1,151 @@
+import type { ComponentChildren } from 'preact'
+import { useId, useLayoutEffect } from 'preact/hooks'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { VideoConfig } from '../../manager/video_config'
+import { OSSPutType } from '../../model/enum/enums'
+import type { SimpleUser } from '../../model/user'
+import type { Voice } from '../../model/voice'
+import { appNavigator } from '../../navigation/navigator'
+import { page, PageState } from '../../navigation/page_state'
+import { type RouteKind, routeKinds } from '../../navigation/route_kinds'
+import { DirectoryInfo } from '../../utils/directory_info'
+import { Header } from '../../widget/avatars/header'
+import { ActionButton, VoiceRecorder } from '../../widget/chat/action_pill'
+import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
+import { Glyph } from '../../widget/icons/glyph'
+import { IconType } from '../../widget/icons/icon_type'
+import { openProfile } from '../../widget/text/text_links'
+import { useRedraw } from '../../widget/use_event'
+import styles from './action_dialogs.module.css'
+import { postCollection, postLike, watchPostMarks } from './post_marks'
+
+interface VoiceTaker {
+  onVoice: (voice: Voice) => void
+}
+
+/** What the phone plays would be recorded, too. */
+function silence() {
+  VideoConfig.volumeOffVideo(true)
+  AudioPlayerManager.stop()
+}
+
+const Recorder = ({ onVoice }: VoiceTaker) => (
+  <VoiceRecorder
+    path={`${DirectoryInfo.mediaChatPath}/pcm`}
+    ossPutType={OSSPutType.MediaChatWithAudio}
+    onVoice={onVoice}
+    onRecording={silence}
+  />
+)
+
+function AIVoiceButton({ onVoice }: VoiceTaker) {
+  const compose = async () => {
+    const voice = await showTtsSenderDialog({ isAtFriends: true })
+    if (voice) onVoice(voice)
+  }
+  return <ActionButton icon={IconType.Keyboard} label="输入文字生成AI语音" onTap={() => void compose()} />
+}
+
+interface MarkButtonProps {
+  mediaId: string
+  mark: typeof postLike
+  icon: IconType
+  /** What a screen reader says while it is off. */
+  label: string
+  /** What fills it while it is on. */
+  colors: [string, string]
+}
+
+function MarkButton({ mediaId, mark, icon, label, colors }: MarkButtonProps) {
+  const redraw = useRedraw()
+  useLayoutEffect(() => watchPostMarks(redraw), [])
+  const id = useId()
+  const fill = mark.isOn(mediaId) ? `url(#${id})` : undefined
+  return (
+    <>
+      <svg class={styles.paints} aria-hidden="true">
+        <linearGradient id={id} x2="1" y2="1">
+          <stop stop-color={colors[0]} />
+          <stop offset="1" stop-color={colors[1]} />
+        </linearGradient>
+      </svg>
+      <ActionButton
+        icon={icon}
+        label={fill ? `取消${label}` : label}
+        iconColor={fill}
+        color2={fill}
+        onTap={() => void mark.toggle(mediaId)}
+      />
+    </>
+  )
+}
+
+const Bar = ({ label, children }: { label: string; children: ComponentChildren }) => (
+  <div class={styles.bar} role="toolbar" aria-label={label}>
+    {children}
+  </div>
+)
+
+interface SendActionBarProps extends VoiceTaker {
+  mediaId: string
+  onClickMenu: () => void
+}
+
+/** Lies at the foot of the screen. It likes and collects the post by itself; a voice is for its host to send. */
+export const SendActionBar = ({ mediaId, onVoice, onClickMenu }: SendActionBarProps) => (
+  <Bar label="动态操作">
+    <MarkButton
+      mediaId={mediaId}
+      mark={postCollection}
+      icon={IconType.Star}
+      label="收藏"
+      colors={['#ff9f1c', '#ffde15']}
+    />
+    <AIVoiceButton onVoice={onVoice} />
+    <Recorder onVoice={onVoice} />
+    <MarkButton
+      mediaId={mediaId}
+      mark={postLike}
+      icon={IconType.Heart}
+      label="点赞"
+      colors={['#f82045', '#ff7eb3']}
+    />
+    <ActionButton icon={IconType.More} label="更多" onTap={onClickMenu} />
+  </Bar>
+)
+
+class SendActionDialogState extends PageState<{ mediaId: string }, Voice | 'more'> {}
+
+const SendActionDialog = page(SendActionDialogState, ({ state }) => (
+  <SendActionBar mediaId={state.args.mediaId} onVoice={state.pop} onClickMenu={() => state.pop('more')} />
+))
+
+class ReplyActionDialogState extends PageState<{ replyUser: SimpleUser }, Voice> {}
+
+const ReplyActionDialog = page(ReplyActionDialogState, ({ state: { args, pop } }) => (
+  <Bar label="回复评论">
+    <span class={styles.half}>
+      <AIVoiceButton onVoice={pop} />
+    </span>
+    <Recorder onVoice={pop} />
+    <span class={styles.half}>
+      回复
+      <Glyph name="play" size={18} />
+      <Header
+        avatar={args.replyUser.avatarThumbnail}
+        size={25}
+        label={args.replyUser.displayName}
+        onTap={() => openProfile(args.replyUser)}
+      />
+    </span>
+  </Bar>
+))
+
+const sheet: RouteKind = { ...routeKinds.dialog, forward: 250, reverse: 200, barrier: 0x40000000 }
+
+/** The bar of a post as a sheet. It closes with a voice to be sent, with the wish for the menu, or with nothing. */
+export const showSendActionDialog = (mediaId: string) =>
+  appNavigator.show(SendActionDialog, { mediaId }, sheet)
+
+export const showReplyActionDialog = (replyUser: SimpleUser) =>
+  appNavigator.show(ReplyActionDialog, { replyUser }, sheet)

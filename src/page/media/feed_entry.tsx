@@ -1,0 +1,75 @@
+import { Component, type TargetedMouseEvent } from 'preact'
+import { useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { Glyph } from '../../widget/icons/glyph'
+import { Spinner } from '../../widget/spinner'
+import { MediaItem, useWatchedPost } from './card/media_item'
+import type { MediaListPageState } from './media_list_page_state'
+import styles from './pages.module.css'
+import { openPost } from './post_menu'
+import type { PostState } from './post_state'
+
+/** So far below the screen a card is built, and begins to fetch its pictures. */
+const buildingReach = '0px 0px 150%'
+
+interface FeedEntryProps {
+  post: PostState
+  feed: MediaListPageState
+  /** It may be on screen from the first frame on. */
+  isAtTop: boolean
+}
+
+/** A post in the feed. It follows its post by itself: a further page draws none of the earlier ones again. */
+export class FeedEntry extends Component<FeedEntryProps> {
+  override shouldComponentUpdate({ post }: FeedEntryProps) {
+    return post !== this.props.post
+  }
+
+  override render() {
+    return <LazyEntry {...this.props} />
+  }
+}
+
+/** Once built it stays, so that a voice goes on when it is scrolled away. */
+function LazyEntry({ post, feed, isAtTop }: FeedEntryProps) {
+  const [isBuilt, setBuilt] = useState(isAtTop)
+  const place = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    if (isBuilt) return undefined
+    const watch = new IntersectionObserver(
+      entries => entries.some(({ isIntersecting }) => isIntersecting) && setBuilt(true),
+      { root: place.current!.parentElement, rootMargin: buildingReach },
+    )
+    watch.observe(place.current!)
+    return () => watch.disconnect()
+  }, [isBuilt])
+  return isBuilt ? <Entry post={post} feed={feed} /> : <div ref={place} class={styles.unbuilt} />
+}
+
+function Entry({ post, feed }: Omit<FeedEntryProps, 'isAtTop'>) {
+  useWatchedPost(post)
+  const open = ({ target }: TargetedMouseEvent<HTMLElement>) => {
+    if (!(target as Element).closest('button, a')) openPost(post.media)
+  }
+  return (
+    <div class={styles.entry} onClick={open}>
+      <MediaItem post={post} screen={feed} />
+      {post.hasMoreChats && <ReadMoreChats post={post} />}
+    </div>
+  )
+}
+
+/** It stays a button while it loads, so that a second tap doesn't fall through to the post. */
+const ReadMoreChats = ({ post }: { post: PostState }) => (
+  <button class={styles.moreChats} aria-busy={post.isLoadingChats} onClick={() => void post.loadMoreChats()}>
+    {post.isLoadingChats ? (
+      <Spinner size={15} color="#000" track="#0000001a" />
+    ) : (
+      <>
+        展开更多评论
+        <i>
+          <Glyph name="chevronDown" size={14} color="#fff" />
+        </i>
+      </>
+    )}
+  </button>
+)

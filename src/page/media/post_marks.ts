@@ -1,0 +1,65 @@
+import { CollectionCache } from '../../cache/collection_cache'
+import { LikeCache } from '../../cache/like_cache'
+import { type Cancel, eventBus } from '../../eventbus/event_bus'
+import { ObjectLikeEvent } from '../../eventbus/events'
+import { account } from '../../model/account'
+import { ObjectType } from '../../model/enum/enums'
+import { HttpApi } from '../../net/http_api'
+import { showErrorSnackBar } from '../../utils/message'
+
+const watchers = new Set<() => void>()
+const tell = () => watchers.forEach(changed => changed())
+
+/** Calls back whenever a post's heart or star changes, on whichever screen. */
+export function watchPostMarks(changed: () => void): Cancel {
+  watchers.add(changed)
+  return () => void watchers.delete(changed)
+}
+
+/**
+ * The heart or the star of all posts. It flips at once and is stored when the server agrees. What is on its way is
+ * known here and not in a bar, since a post can have several bars, at once or one after another.
+ */
+class PostMark {
+  readonly #pending = new Map<string, boolean>()
+
+  constructor(
+    private readonly isStored: (objectId: string, objectType: ObjectType) => boolean,
+    private readonly save: (mediaId: string, isOn: boolean) => Promise<void>,
+  ) {}
+
+  isOn(mediaId: string): boolean {
+    return this.#pending.get(mediaId) ?? this.isStored(mediaId, ObjectType.Media)
+  }
+
+  async toggle(mediaId: string) {
+    if (this.#pending.has(mediaId)) return
+    const isOn = !this.isOn(mediaId)
+    this.#pending.set(mediaId, isOn)
+    tell()
+    try {
+      await this.save(mediaId, isOn)
+    } finally {
+      this.#pending.delete(mediaId)
+      tell()
+    }
+  }
+}
+
+export const postLike = new PostMark(LikeCache.isLike, async (mediaId, isLike) => {
+  const isCurrent = account.watch()
+  const { code, msg } = await HttpApi.setMediaLike({ isLike, mediaId })
+  if (!isCurrent()) return
+  if (code !== 0) return showErrorSnackBar(msg)
+  await (isLike ? LikeCache.addLike : LikeCache.removeLike)(mediaId, ObjectType.Media)
+  if (isCurrent()) eventBus.fire(new ObjectLikeEvent(mediaId, ObjectType.Media, isLike))
+})
+
+/** The star itself says whether it worked. */
+export const postCollection = new PostMark(CollectionCache.isCollection, async (objectId, isOn) => {
+  const isCurrent = account.watch()
+  const objectType = ObjectType.Media
+  const { code } = await (isOn ? HttpApi.addCollection : HttpApi.deleteCollection)({ objectType, objectId })
+  if (code !== 0 || !isCurrent()) return
+  await (isOn ? CollectionCache.addCollection : CollectionCache.removeCollection)(objectId, objectType)
+})

@@ -1,0 +1,45 @@
+import { MediaCache } from '../../cache/media_cache'
+import { eventBus } from '../../eventbus/event_bus'
+import { DeleteMediaEvent } from '../../eventbus/events'
+import { account } from '../../model/account'
+import type { Media } from '../../model/chat'
+import type { ObjectType } from '../../model/enum/enums'
+import { appNavigator } from '../../navigation/navigator'
+import { HttpApi } from '../../net/http_api'
+import { showErrorSnackBar } from '../../utils/message'
+import { BottomMenuAction, showBottomMenu } from '../../widget/dialogs/bottom_menu'
+import { openProfile } from '../../widget/text/text_links'
+
+export const openPost = ({ id }: Media) =>
+  void appNavigator.push('/mediaDetail', { mediaId: id, albumIndex: 0 })
+
+export const openVisibility = ({ id, permissionType }: Media) =>
+  void appNavigator.push('/editMediaPermission', { mediaId: id, permissionType })
+
+export const openLikers = (objectId: string, objectType: ObjectType) =>
+  void appNavigator.push('/mediaLikes', { objectId, objectType })
+
+export async function deleteMedia(mediaId: string) {
+  const isCurrent = account.watch()
+  const { code, msg } = await HttpApi.deleteMedia({ mediaId })
+  if (!isCurrent()) return
+  if (code !== 0) return showErrorSnackBar(msg)
+  await MediaCache.deleteMedia(mediaId)
+  eventBus.fire(new DeleteMediaEvent(mediaId))
+}
+
+/** Offers what can be done with a whole post, and does what is chosen. Ends when the menu has closed. */
+export async function showPostMenu(media: Media, { isDetail = false, canDelete = true } = {}) {
+  const isOwn = media.user.isLoginUser
+  const entries: [BottomMenuAction, isOffered: boolean, act: () => unknown][] = [
+    [BottomMenuAction.ShareMedia, true, () => appNavigator.push('/mediaShare', { media })],
+    [BottomMenuAction.DetailMedia, !isDetail, () => openPost(media)],
+    [BottomMenuAction.EditMediaPermissionType, isOwn, () => openVisibility(media)],
+    [BottomMenuAction.DeleteMedia, isOwn && canDelete, () => deleteMedia(media.id)],
+    [BottomMenuAction.ToUserProfile, !isOwn, () => openProfile(media.user)],
+    [BottomMenuAction.ComplaintMedia, !isOwn, () => appNavigator.push('/complaintUser', { media })],
+  ]
+  const offered = entries.filter(([, isOffered]) => isOffered)
+  const choice = await showBottomMenu(offered.map(([action]) => action))
+  offered.find(([action]) => action === choice)?.[2]()
+}

@@ -1,0 +1,206 @@
+import type { ChatRow } from '../../cache/chat_rows'
+import type { Cancel } from '../../eventbus/event_bus'
+import {
+  NewWithdrawChatEvent,
+  ObjectLikeEvent,
+  UpdateMediaPermissionEvent,
+  UpdateUserInfoEvent,
+} from '../../eventbus/events'
+import { account } from '../../model/account'
+import { Chat, type Media } from '../../model/chat'
+import { ChatData, ChatDataState } from '../../model/chat_data'
+import { ChatType } from '../../model/enum/chat_type'
+import { ObjectType, SessionType } from '../../model/enum/enums'
+import { mentionsIn } from '../../model/mentions'
+import { SimpleUser, type User } from '../../model/user'
+import type { Voice } from '../../model/voice'
+import type { AnyPageState } from '../../navigation/page_state'
+import { HttpApi } from '../../net/http_api'
+import { showErrorSnackBar } from '../../utils/message'
+
+const simple = (user: User) => SimpleUser.usersToSimpleUsers([user])[0]!
+const isUnsent = ({ state }: ChatRow) => state === ChatDataState.Sending || state === ChatDataState.Failed
+
+/** Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. */
+export const sendVoiceComment = (media: Media, { fields, audio, atUsers }: Voice, toUser?: SimpleUser) =>
+  HttpApi.addMediaAIAudioChat({
+    mediaId: media.id,
+    toUserId: toUser?.id,
+    ...fields,
+    atUsers: mentionsIn(atUsers, audio.asrContent),
+  })
+
+/**
+ * A post as one screen shows it, with the comments loaded so far. The screen owns it and passes the events on
+ * (`hearPostEvents`), since a card that isn't built yet would miss them. It changes its `media` in place.
+ */
+export class PostState {
+  /** Newest first. A row stays the same object while its comment is sent. */
+  chats: ChatRow[] = []
+  isLoadingChats = false
+  #noMoreChats = false
+  /** Former friends, whose comments are left out, and those comments: they still count towards the total. */
+  readonly #hiddenSenderIds = new Set<string>()
+  readonly #hiddenChatIds = new Set<string>()
+  readonly #watchers = new Set<() => void>()
+
+  constructor(public media: Media) {
+    this.reload(media)
+  }
+
+  /** Calls back at each change, so that only this post is drawn again. */
+  watch(changed: () => void): Cancel {
+    this.#watchers.add(changed)
+    return () => void this.#watchers.delete(changed)
+  }
+
+  /** Begins anew with what the server has sent. Comments that it can't know yet stay. */
+  reload(media: Media) {
+    this.media = media
+    this.#noMoreChats = false
+    this.#hiddenSenderIds.clear()
+    this.#hiddenChatIds.clear()
+    this.#setRows([...this.chats.filter(isUnsent), ...media.chats.map(chat => ChatData.message(chat))])
+  }
+
+  get hasMoreChats(): boolean {
+    // The total was counted before anything was written here.
+    const loaded = this.chats.filter(({ state }) => state === ChatDataState.Sent).length
+    return !this.#noMoreChats && this.media.totalChatCount > loaded + this.#hiddenChatIds.size
+  }
+
+  /** Appends the next page of comments. A failure says nothing: the user can ask again. */
+  async loadMoreChats() {
+    if (this.isLoadingChats || !this.hasMoreChats) return
+    const { media } = this
+    this.isLoadingChats = true
+    this.#changed()
+    try {
+      const reply = await HttpApi.getMediaChats({ mediaId: media.id, lastScore: media.lastChatScore })
+      if (reply.code !== 0 || media !== this.media) return
+      // A post from the phone's store has no cursor, and gets its first comments again.
+      const listed = new Set(this.chats.map(({ chat }) => chat.id))
+      const added = reply.chats.filter(({ id }) => !listed.has(id)).map(chat => ChatData.message(chat))
+      media.lastChatScore = reply.lastScore
+      this.#noMoreChats = reply.noMoreData
+      this.#setRows([...this.chats, ...added])
+    } finally {
+      this.isLoadingChats = false
+      this.#changed()
+    }
+  }
+
+  /** Shows the comment at once; it stays, marked so, when the server doesn't take it. */
+  async addMediaAIAudioChat(voice: Voice, toUser?: SimpleUser) {
+    const chat = Chat.of({
+      id: voice.audio.id,
+      sessionType: SessionType.User,
+      sender: simple(account.loginUser!),
+      chatUser: toUser ?? this.media.user,
+      chatType: toUser ? ChatType.MediaAudioReply : ChatType.MediaAudio,
+      audio: voice.audio,
+      createdAt: Math.floor(Date.now() / 1000),
+    })
+    const row = ChatData.message(chat, ChatDataState.Sending)
+    this.#setRows([row, ...this.chats])
+    try {
+      const reply = await sendVoiceComment(this.media, voice, toUser)
+      if (reply.code === 0) Object.assign(row, { chat: reply.chat, state: ChatDataState.TempSent })
+    } finally {
+      if (row.state === ChatDataState.Sending) row.state = ChatDataState.Failed
+      // A refresh may have brought the server's copy meanwhile.
+      const isListed = this.chats.some(
+        other => other.state === ChatDataState.Sent && other.chat.id === row.chat.id,
+      )
+      this.#setRows(this.chats.filter(other => other !== row || !isListed))
+    }
+  }
+
+  /** For a comment that the server never got. */
+  removeMediaChat(row: ChatRow) {
+    this.#setRows(this.chats.filter(other => other !== row))
+  }
+
+  async withdrawMediaChat({ chat }: ChatRow) {
+    const isCurrent = account.watch()
+    const reply = await HttpApi.withdrawMediaChat({ chatId: chat.id })
+    if (reply.code === 0) this.markWithdrawn([chat.id])
+    else if (isCurrent()) showErrorSnackBar(reply.msg)
+  }
+
+  markWithdrawn(chatIds: string[]) {
+    const rows = this.chats.filter(({ chat }) => chatIds.includes(chat.id))
+    for (const { chat } of rows) chat.chatType = ChatType.Withdraw
+    if (rows.length) this.#changed()
+  }
+
+  applyLike({ objectId, objectType, isLike }: ObjectLikeEvent) {
+    const { media } = this
+    const step = isLike ? 1 : -1
+    if (objectType === ObjectType.MediaChat) {
+      const row = this.chats.find(({ chat }) => chat.id === objectId)
+      if (!row) return
+      row.chat.likeCount += step
+    } else if (objectId !== media.id) return
+    else if (objectType === ObjectType.Media) this.#setOwnLike(isLike)
+    else if (objectType === ObjectType.MediaAudio) media.audioLikeCount += step
+    else if (objectType === ObjectType.MediaContent) media.contentLikeCount += step
+    this.#changed()
+  }
+
+  applyPermission({ mediaId, permissionType }: UpdateMediaPermissionEvent) {
+    if (mediaId !== this.media.id) return
+    this.media.permissionType = permissionType
+    this.#changed()
+  }
+
+  /** Somebody has a new name or picture. */
+  applyUser(changed: User) {
+    const { media } = this
+    const renewed = (user: SimpleUser) => (user.id === changed.id ? simple(changed) : user)
+    media.user = renewed(media.user)
+    media.likeUsers = media.likeUsers.map(renewed)
+    for (const { chat } of this.chats) {
+      chat.sender &&= renewed(chat.sender)
+      chat.chatUser &&= renewed(chat.chatUser)
+    }
+    this.#changed()
+  }
+
+  /** What former friends wrote is seen only under the user's own posts. */
+  hideCommentsOf(userIds: string[]) {
+    if (this.media.user.isLoginUser) return
+    for (const id of userIds) this.#hiddenSenderIds.add(id)
+    this.#setRows(this.chats)
+  }
+
+  /** A post that was loaded while the like was on its way may count it already. */
+  #setOwnLike(isLike: boolean) {
+    const { media } = this
+    const user = simple(account.loginUser!)
+    const isListed = media.likeUsers.some(({ id }) => id === user.id)
+    const areAllListed = media.totalLikeCount <= media.likeUsers.length
+    if (isLike && !isListed) media.insertLikeUser(user)
+    if (!isLike && (isListed || !areAllListed)) media.removeLikeUser(user)
+  }
+
+  #setRows(rows: ChatRow[]) {
+    for (const { chat } of rows)
+      if (this.#hiddenSenderIds.has(chat.sender?.id ?? '')) this.#hiddenChatIds.add(chat.id)
+    this.chats = rows.filter(({ chat }) => !this.#hiddenChatIds.has(chat.id))
+    this.media.chats = this.chats.map(({ chat }) => chat)
+    this.#changed()
+  }
+
+  #changed() {
+    for (const changed of this.#watchers) changed()
+  }
+}
+
+/** Keeps a screen's posts up to date with likes, withdrawals, names and visibility, for as long as it lives. */
+export function hearPostEvents(screen: AnyPageState, posts: () => PostState[]) {
+  screen.listen(ObjectLikeEvent, event => posts().forEach(post => post.applyLike(event)))
+  screen.listen(NewWithdrawChatEvent, ({ chatIds }) => posts().forEach(post => post.markWithdrawn(chatIds)))
+  screen.listen(UpdateUserInfoEvent, ({ user }) => posts().forEach(post => post.applyUser(user)))
+  screen.listen(UpdateMediaPermissionEvent, event => posts().forEach(post => post.applyPermission(event)))
+}
