@@ -4,6 +4,7 @@ import { measureCache } from './cache'
 import { measureConversation } from './conversation'
 import { measureData } from './data'
 import { measureEditor } from './editor'
+import { measureFeed } from './feed'
 import type { Figure } from './figure'
 import { measureFriends } from './friends'
 import { measureFirstVisit } from './first_visit'
@@ -31,6 +32,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   screens: measureScreens,
   friends: measureFriends,
   groups: measureGroups,
+  feed: measureFeed,
   conversation: measureConversation,
   profile: measureProfile,
   cache: measureCache,

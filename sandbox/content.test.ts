@@ -358,6 +358,47 @@ test('a post tells friends of itself, and its author of comments, likes and ment
   )
 })
 
+test('a narrowed post leaves its former readers, and nothing about it reaches them afterwards', async () => {
+  const { basePath, requestId } = await upload([OSSPutType.MediaWithImages], { 'album/0': 'picture' })
+  const { media } = await read(
+    HttpApi.addAIMedia({
+      video: {},
+      albumPath: `${basePath}/album`,
+      albumCount: 1,
+      atUsers: new Map(),
+      requestId,
+    }),
+  )
+  const mediaId = media.id
+  const narrow = (permissionType: number) => HttpApi.setMediaReadablePermission({ mediaId, permissionType })
+  await read(narrow(MediaPermissionType.SelfReadable))
+  expect((await narrow(9)).code).not.toBe(0)
+
+  const comment = async (toUserId: string) =>
+    HttpApi.addMediaTextChat({
+      text: '@本',
+      mediaId,
+      toUserId,
+      atUsers: new Map([[ben.id, '本']]),
+      requestId: (await upload()).requestId,
+    })
+  await read(comment(''))
+  expect((await comment(ben.id)).code).toBe(6136)
+  // Pushes keep their order: whatever was told before this text has arrived with it.
+  await anna.call('/chat/add_text_chat', {
+    sessionId: ben.id,
+    sessionType: SessionType.User,
+    text: '在吗？',
+    requestId: (await upload()).requestId,
+  })
+  await soon(() => expect(chatsOf(ben).at(-1)?.content).toBe('在吗？'))
+  expect(chatsOf(ben).filter(chat => chat.media?.id === mediaId)).toEqual([])
+  const removal = ben.pushes.find(({ type }) => type === MQTTMessageType.PushNeedDeleteFriendMedia)
+  expect(removal?.data).toMatchObject({ mediaIds: [mediaId] })
+  ben.takeOver()
+  expect((await HttpApi.getObjectLikes({ objectType: ObjectType.Media, objectId: mediaId })).code).toBe(6136)
+})
+
 test('what was collected stays, and each filter finds its own', async () => {
   // What a new account finds there.
   for (const { objectType, objectId } of (await read(HttpApi.getSimpleCollections())).collections)

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../cache/chat_cache'
+import { Media } from '../model/chat'
+import { MediaCache } from '../cache/media_cache'
 import { NotificationCache } from '../cache/notification_cache'
 import { SessionCache } from '../cache/session_cache'
 import { SessionTopicCache } from '../cache/session_topic_cache'
@@ -191,7 +193,9 @@ test('statuses, unread posts and deleted posts', async () => {
   PreferenceData.unreadFriendMediaCount.setVal(2)
   await push(Type.PushUnreadMediaCount, { unreadFriendMediaCount: 3 })
   expect(PreferenceData.unreadFriendMediaCount.getValue()).toBe(5)
+  await MediaCache.insertMedias([Media.of({ id: 'm1' }), Media.of({ id: 'm3' })])
   await push(Type.PushNeedDeleteFriendMedia, { mediaIds: ['m1', 'm2'] })
+  expect(await MediaCache.getMedias()).toMatchObject([{ id: 'm3' }])
   expect(await heard()).toEqual([
     ['UpdateUserStatusEvent', ['u2', 'u1']],
     ['UnreadFriendMediaCountEvent'],

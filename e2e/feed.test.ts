@@ -1,0 +1,216 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { AudioType } from '../src/model/enum/enums'
+import { button, drag, hold, homeBar, says, screen, soundsPlayed, touch, useApp } from './app'
+
+const app = useApp()
+
+const feed = (page: Page) => screen(page, '/home')
+const post = (place: Locator, text: string) => place.getByRole('article').filter({ hasText: text })
+const control = (place: Locator, name: string) => place.getByRole('button', { name, exact: true })
+const comments = (card: Locator) => card.getByRole('listitem')
+const choose = (page: Page, name: string) => page.getByRole('menuitem', { name, exact: true }).tap()
+const lastRequest = async (path: string) => (await app.controls.log('request', path)).at(-1)?.body
+
+async function openFeed(page: Page) {
+  await control(homeBar(page), '动态').tap()
+  await feed(page).getByRole('article').first().waitFor()
+}
+
+/** Cards are built, and pages loaded, as the list comes near them. */
+async function scrollTo(page: Page, target: Locator) {
+  await page.mouse.move(180, 300)
+  await expect
+    .poll(async () => (await target.count()) || page.mouse.wheel(0, 700), { timeout: 60_000 })
+    .toBeTruthy()
+  await target.evaluate(element => element.scrollIntoView({ block: 'center' }))
+}
+
+/** Holds the recorder well beyond the shortest voice: a loaded machine is slow to begin. */
+async function talk(page: Page) {
+  const finger = await touch(page.getByRole('button', { name: '按住说话' }).last())
+  await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
+  await page.waitForTimeout(4000)
+  await finger.lift()
+}
+
+test('the feed is paged to its end, refreshes on return for a new post, and starts offline on its first page', async () => {
+  const { page, context } = await app.newUser()
+  await openFeed(page)
+  const own = post(feed(page), '第一次来')
+  await drag(control(own, '图片1'), -220, 0)
+  await own.getByText('2/2').waitFor()
+  await control(own, '图片2').tap()
+  await screen(page, '/gallery').waitFor()
+  await page.goBack()
+  await scrollTo(page, post(feed(page), '新的一年'))
+  await feed(page).getByText('End').waitFor()
+
+  await button(page, '好友').tap()
+  await app.controls.publish((await app.controls.person('张三丰')).id)
+  await page.getByLabel('有新动态').waitFor()
+  await openFeed(page)
+  const first = feed(page).getByRole('article').first()
+  await expect.poll(() => first.getAttribute('aria-label')).toBe('张三丰的动态')
+  expect(await page.getByLabel('有新动态').count()).toBe(0)
+
+  await page.reload()
+  await homeBar(page).waitFor()
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await app.controls.reply({ path: '/media/get_friend_medias', httpStatus: 500 })
+  await openFeed(page)
+  await feed(page).getByText('网络似乎断开啦').waitFor({ state: 'attached' })
+  expect(await first.getAttribute('aria-label')).toBe('张三丰的动态')
+  await context.setOffline(true)
+  await control(feed(page), '刷新').press('Enter')
+  await feed(page).getByText('似乎与网络断开了').waitFor({ state: 'attached' })
+  await post(feed(page), '雨停了').waitFor()
+})
+
+test('one video plays at a time: the one in view, on the screen in front', async () => {
+  const { page } = await app.newUser()
+  await openFeed(page)
+  const [sea, upright] = [post(feed(page), '海边的最后一晚'), post(feed(page), '竖着拍了一段')]
+  const playsAlone = async (card: Locator) => {
+    const isMoving = (videos: HTMLVideoElement[]) =>
+      videos.some(video => !video.paused && video.currentTime > 0)
+    await expect.poll(() => card.locator('video').evaluateAll(isMoving)).toBe(true)
+    expect(await page.locator('video').count()).toBe(1)
+  }
+  const noVideo = () => expect.poll(() => page.locator('video').count()).toBe(0)
+  await scrollTo(page, control(sea, '视频'))
+  await playsAlone(sea)
+  await control(sea, '打开声音').tap()
+  await control(sea, '关闭声音').waitFor()
+  await scrollTo(page, control(upright, '视频'))
+  await playsAlone(upright)
+
+  await hold(control(upright, '视频'), page.getByRole('menu'))
+  await noVideo()
+  await choose(page, '收藏')
+  await says(page, '已收藏')
+  await playsAlone(upright)
+
+  await button(page, '好友').tap()
+  await noVideo()
+  await openFeed(page)
+  await playsAlone(upright)
+
+  await upright.getByText('赵敏').tap()
+  await playsAlone(screen(page, '/mediaDetail'))
+  await page.goBack()
+  await playsAlone(upright)
+  await control(upright, '视频').tap()
+  await playsAlone(screen(page, '/videoDetail'))
+})
+
+test('a post is liked, collected and commented on by voice; a comment is answered and withdrawn', async () => {
+  const user = await app.controls.newUser('田甜')
+  const { officialSpeakers } = await app.controls.as<{ officialSpeakers: { id: string }[] }>(
+    user.id,
+    '/speaker/get_head_spks',
+  )
+  await app.controls.as(user.id, '/speaker/switch_spk', { speakerId: officialSpeakers[0]!.id })
+  const { page } = await app.openSignedIn(user)
+  await openFeed(page)
+  const card = post(feed(page), '雨停了')
+  await control(card, '评论和点赞').tap()
+  await button(page, '点赞').tap()
+  await button(page, '收藏').tap()
+  await control(card, '4人点赞').waitFor()
+  await talk(page)
+  await expect
+    .poll(() => lastRequest('/chat/add_media_ai_audio_chat'))
+    .toMatchObject({ audioType: AudioType.Raw, toUserId: '' })
+  const newest = comments(card).first()
+  await newest.getByRole('button', { name: /^语音，/ }).tap()
+  await expect.poll(() => soundsPlayed(page)).toMatchObject([{ kind: 'audio' }])
+
+  await control(card, '我也要去！').tap()
+  await choose(page, '回复')
+  await button(page, '输入文字生成AI语音').tap()
+  const field = page.getByRole('dialog').getByRole('textbox').and(page.locator(':focus'))
+  await field.waitFor()
+  await page.keyboard.type('@')
+  await control(screen(page, '/at_friends_selector'), '林夏').tap()
+  await field.waitFor()
+  await page.keyboard.insertText('一起去吧')
+  await button(page, '文字转AI语音').tap()
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^语音，/ })
+    .waitFor()
+  await button(page, '发送').tap()
+  await newest.getByRole('link', { name: '林夏' }).waitFor()
+  await control(newest, '@陈晨').waitFor()
+  const [chen, lin] = [await app.controls.person('陈晨'), await app.controls.person('林夏')]
+  expect(await lastRequest('/chat/add_media_ai_audio_chat')).toMatchObject({
+    toUserId: chen.id,
+    atUsers: { [lin.id]: '林夏' },
+  })
+
+  await hold(newest.getByRole('button', { name: /^语音，/ }), page.getByRole('menu'))
+  await choose(page, '撤回')
+  await newest.getByText('已撤回').waitFor()
+  expect(await comments(card).count()).toBe(5)
+
+  await control(card, '4人点赞').tap()
+  await control(screen(page, '/mediaLikes'), '田甜').waitFor()
+  await page.goBack()
+  await control(card, '评论和点赞').tap()
+  await button(page, '取消收藏').waitFor()
+  await button(page, '更多').tap()
+  await choose(page, '投诉')
+  await screen(page, '/complaintUser').waitFor()
+})
+
+test('a post’s page loads further comments and likers, and its card is saved', async () => {
+  const { page } = await app.newUser()
+  await openFeed(page)
+  const card = post(feed(page), '在山顶')
+  await scrollTo(page, control(card, '24人点赞'))
+  await card.locator('time').tap()
+  const detail = screen(page, '/mediaDetail')
+  await expect.poll(() => comments(detail).count()).toBe(10)
+  await control(detail, '24人点赞').tap()
+  await screen(page, '/mediaLikes').getByText('加好友').first().waitFor()
+  await scrollTo(page, control(screen(page, '/mediaLikes'), '钱多多'))
+  await page.goBack()
+  await control(detail, '24人点赞').tap({ trial: true })
+  await scrollTo(page, control(detail, '太美了！'))
+  expect(await comments(detail).count()).toBe(14)
+
+  await button(page, '分享动态').tap()
+  const share = screen(page, '/mediaShare')
+  await share.getByRole('img', { name: '二维码' }).waitFor()
+  await share.getByText('王大鹏').waitFor()
+  const download = page.waitForEvent('download')
+  await button(page, '保存').tap()
+  await says(page, `已保存图片到${(await download).suggestedFilename()}`)
+  await page.goBack()
+  await share.waitFor({ state: 'detached' })
+  await page.goBack()
+
+  await button(page, '展开更多评论').tap()
+  await expect.poll(() => comments(card).count()).toBe(14)
+  expect(await button(page, '展开更多评论').count()).toBe(0)
+})
+
+test('of two pages of one’s own post only the upper sends a comment, and deleting reaches both and the feed', async () => {
+  const { page } = await app.newUser()
+  await openFeed(page)
+  await post(feed(page), '第一次来').locator('time').tap()
+  const details = page.locator('[data-route="/mediaDetail"]')
+  await control(details, '头像').first().tap()
+  await screen(page, '/user_profile').getByText('第一次来').tap()
+  await post(details.nth(1), '第一次来').waitFor()
+
+  const sentBefore = (await app.controls.log('request', '/chat/add_media_ai_audio_chat')).length
+  await talk(page)
+  await expect.poll(() => comments(details.nth(1)).count()).toBe(2)
+  await control(details.nth(1), '更多').tap()
+  await choose(page, '删除动态')
+  await expect.poll(() => details.getByText('动态已删除').count()).toBe(2)
+  expect(await feed(page).getByText('第一次来').count()).toBe(0)
+  expect(await app.controls.log('request', '/chat/add_media_ai_audio_chat')).toHaveLength(sentBefore + 1)
+})

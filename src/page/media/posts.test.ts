@@ -1,0 +1,207 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { LikeCache } from '../../cache/like_cache'
+import { MediaCache } from '../../cache/media_cache'
+import { eventBus } from '../../eventbus/event_bus'
+import {
+  DeleteMediaEvent,
+  FriendModifyEvent,
+  ObjectLikeEvent,
+  UpdateUserInfoEvent,
+} from '../../eventbus/events'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { Audio } from '../../model/audio'
+import { Chat, Media } from '../../model/chat'
+import { ChatData, ChatDataState } from '../../model/chat_data'
+import { EditMenuType } from '../../model/enum/edit_menu_type'
+import { ObjectType } from '../../model/enum/enums'
+import type { JsonMap } from '../../model/json'
+import { SimpleUser, User } from '../../model/user'
+import { spokenVoice } from '../../model/voice'
+import type { AnyPageState } from '../../navigation/page_state'
+import { BaseResponse } from '../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../testing/account'
+import { installMessenger } from '../../utils/message'
+import { RefreshState } from '../../widget/lists/refresh_state'
+import { commentMenuOf } from './card/card_menus'
+import { MediaDetailPageState, MediaState } from './media_detail_page_state'
+import { MediaListPageState } from './media_list_page_state'
+import { postLike } from './post_marks'
+import { PostState } from './post_state'
+
+const refusal = new BaseResponse(6000, '不行')
+const person = (id: string) => SimpleUser.of({ id, name: id })
+const comment = (id: string, by = 'ben', content = '') => Chat.of({ id, sender: person(by), content })
+const postBy = (by: string, id: string, parts: Partial<Media> = {}) =>
+  Media.of({ id, user: person(by), ...parts })
+const json = (value: object) => JSON.parse(JSON.stringify(value)) as JsonMap
+const voice = (id: string, asrContent = '', atUsers = new Map<string, string>()) =>
+  spokenVoice('job', Audio.of({ id, asrContent }), atUsers)
+const rowsOf = ({ chats }: PostState) => chats.map(({ chat, state }) => `${chat.id} ${ChatDataState[state]}`)
+const idsOf = ({ posts }: MediaListPageState) => posts.map(({ media }) => media.id)
+
+/** An answer that the test gives when it likes. */
+function later() {
+  let give!: (answer: unknown) => void
+  const answer = new Promise(resolve => (give = resolve))
+  return { answer: () => answer, give }
+}
+
+const opened: AnyPageState[] = []
+let said: string[]
+
+function open<State extends AnyPageState>(StateClass: new () => State, args: State['args']): State {
+  const made = new StateClass().start(args)
+  opened.push(made)
+  return made
+}
+
+async function feedOf(...medias: Media[]) {
+  answerRequests({ '/media/get_friend_medias': json({ medias, lastScore: '', noMoreData: true }) })
+  const feed = open(MediaListPageState, undefined)
+  await feed.onRefresh()
+  return feed
+}
+
+beforeEach(async () => {
+  await newPhone()
+  await signIn('me')
+  said = []
+  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  vi.spyOn(AudioPlayerManager, 'stop').mockReturnValue()
+})
+
+afterEach(() => {
+  for (const state of opened.splice(0)) state.end()
+  vi.restoreAllMocks()
+})
+
+test('a further page of comments leaves unsent ones as they are, and lists none twice', async () => {
+  const post = new PostState(postBy('anna', 'p', { chats: [comment('c1')], totalChatCount: 2 }))
+  const sending = later()
+  const replies = [() => refusal, sending.answer]
+  answerRequests({
+    '/chat/add_media_ai_audio_chat': () => replies.shift()!(),
+    '/media/get_media_chats': json({
+      chats: [comment('c1'), comment('c2')],
+      lastScore: '0',
+      noMoreData: true,
+    }),
+  })
+  await post.addMediaAIAudioChat(voice('refused'))
+  const sent = post.addMediaAIAudioChat(voice('local'))
+  expect(post.hasMoreChats).toBe(true)
+  await post.loadMoreChats()
+  expect(rowsOf(post)).toEqual(['local Sending', 'refused Failed', 'c1 Sent', 'c2 Sent'])
+  expect(post.hasMoreChats).toBe(false)
+
+  sending.give(json({ chat: comment('c3', 'me') }))
+  await sent
+  post.removeMediaChat(post.chats[1]!)
+  expect(rowsOf(post)).toEqual(['c3 TempSent', 'c1 Sent', 'c2 Sent'])
+  expect(post.media.chats.map(({ id }) => id)).toEqual(['c3', 'c1', 'c2'])
+})
+
+test('a comment that a refresh brings before its own reply is listed once, and mentions only who is named', async () => {
+  const post = new PostState(postBy('anna', 'p'))
+  const sending = later()
+  const asked = answerRequests({ '/chat/add_media_ai_audio_chat': sending.answer })
+  const picked = new Map(Object.entries({ b: '本', c: '陈' }))
+  const sent = post.addMediaAIAudioChat(voice('local', '@本 你看', picked))
+  post.reload(postBy('anna', 'p', { chats: [comment('c1', 'me')], totalChatCount: 1 }))
+  sending.give(json({ chat: comment('c1', 'me') }))
+  await sent
+  expect(rowsOf(post)).toEqual(['c1 Sent'])
+  expect(asked[0]!.body.atUsers).toEqual({ b: '本' })
+})
+
+const { Reply, Like, Collection, Withdraw, Copy, Delete } = EditMenuType
+
+test.each([
+  ['ben', '', ChatDataState.Sent, [Reply, Like, Collection]],
+  ['me', '好', ChatDataState.TempSent, [Like, Collection, Withdraw, Copy]],
+  ['me', '', ChatDataState.Sending, []],
+  ['me', '', ChatDataState.Failed, [Delete]],
+])('the menu of a comment by %s that says "%s" in state %i', (by, content, state, entries) => {
+  expect(commentMenuOf(ChatData.message(comment('c', by, content), state))).toEqual(entries)
+})
+
+test('a like is asked for once however often it is tapped meanwhile, and a refused one is taken back', async () => {
+  const [post] = (await feedOf(postBy('anna', 'p'))).posts
+  const liking = later()
+  const replies = [liking.answer, () => refusal]
+  const asked = answerRequests({ '/chat/set_media_like': () => replies.shift()!() })
+  const liked = postLike.toggle('p')
+  await postLike.toggle('p')
+  expect([postLike.isOn('p'), asked.length]).toEqual([true, 1])
+  liking.give({})
+  await liked
+  await vi.waitFor(() => expect(post!.media).toMatchObject({ totalLikeCount: 1, likeUsers: [{ id: 'me' }] }))
+  // As when the post was loaded anew while the like was on its way.
+  post!.applyLike(new ObjectLikeEvent('p', ObjectType.Media, true))
+  expect(post!.media.totalLikeCount).toBe(1)
+
+  await postLike.toggle('p')
+  expect([postLike.isOn('p'), LikeCache.isLike('p', ObjectType.Media), said]).toEqual([true, true, ['不行']])
+})
+
+test('a former friend’s posts go, and his comments stay only under the user’s own', async () => {
+  const chats = [comment('c1', 'ben'), comment('c2', 'anna')]
+  const feed = await feedOf(
+    postBy('ben', 'his'),
+    postBy('anna', 'hers', { chats, totalChatCount: 4 }),
+    postBy('me', 'mine', { chats }),
+  )
+  eventBus.fire(new FriendModifyEvent(['ben']))
+  await vi.waitFor(() => expect(idsOf(feed)).toEqual(['hers', 'mine']))
+  const next = [comment('c3', 'ben'), comment('c4', 'anna')]
+  answerRequests({ '/media/get_media_chats': json({ chats: next, lastScore: '0', noMoreData: false }) })
+  await feed.posts[0]!.loadMoreChats()
+  expect(feed.posts.map(rowsOf)).toEqual([
+    ['c2 Sent', 'c4 Sent'],
+    ['c1 Sent', 'c2 Sent'],
+  ])
+  expect(feed.posts[0]!.hasMoreChats).toBe(false)
+})
+
+test('the feed follows a new name, and is empty once its last post is deleted', async () => {
+  const feed = await feedOf(
+    postBy('me', 'p', { likeUsers: [person('me')], chats: [comment('c', 'me')] }),
+    postBy('anna', 'gone', { deletedAt: 1 }),
+  )
+  eventBus.fire(new UpdateUserInfoEvent(User.of({ id: 'me', name: '新' })))
+  const renamed = { name: '新' }
+  await vi.waitFor(() =>
+    expect(feed.posts).toMatchObject([
+      { media: { user: renamed, likeUsers: [renamed], chats: [{ sender: renamed }] } },
+    ]),
+  )
+  eventBus.fire(new DeleteMediaEvent('p'))
+  await vi.waitFor(() => expect([feed.posts, feed.refreshState]).toEqual([[], RefreshState.Empty]))
+})
+
+test.each([
+  [1000, RefreshState.Network],
+  [1001, RefreshState.ServerError],
+  [6299, RefreshState.UserFrozen],
+])('the stored first page stays when the server fails with %i', async (code, refreshState) => {
+  await MediaCache.insertMedias([postBy('anna', 'stored')])
+  answerRequests({ '/media/get_friend_medias': new BaseResponse(code, '') })
+  const feed = open(MediaListPageState, undefined)
+  await feed.onRefresh()
+  await vi.waitFor(() => expect([idsOf(feed), feed.refreshState]).toEqual([['stored'], refreshState]))
+})
+
+test.each([
+  [new BaseResponse(6136, ''), MediaState.NoPermission],
+  [new BaseResponse(6146, ''), MediaState.Deleted],
+  [new BaseResponse(6297, ''), MediaState.MediaUserFrozen],
+  [new BaseResponse(6298, ''), MediaState.MediaUserLogout],
+  [new BaseResponse(1000, ''), MediaState.Network],
+  [refusal, MediaState.UnKnow],
+  [json({ media: postBy('anna', 'p', { deletedAt: 1 }) }), MediaState.Deleted],
+])('a post’s page says why it shows no post (%#)', async (answer, mediaState) => {
+  answerRequests({ '/media/get_media': answer })
+  const detail = open(MediaDetailPageState, { mediaId: 'p', albumIndex: 0 })
+  await detail.onRefresh()
+  expect([detail.mediaState, detail.post]).toEqual([mediaState, undefined])
+})
