@@ -202,7 +202,7 @@ test('of two pages of one’s own post only the upper sends a comment, and delet
   await post(feed(page), '第一次来').locator('time').tap()
   const details = page.locator('[data-route="/mediaDetail"]')
   await control(details, '头像').first().tap()
-  await screen(page, '/user_profile').getByText('第一次来').tap()
+  await screen(page, '/user_profile').getByRole('listitem').getByRole('button').first().tap()
   await post(details.nth(1), '第一次来').waitFor()
 
   const sentBefore = (await app.controls.log('request', '/chat/add_media_ai_audio_chat')).length

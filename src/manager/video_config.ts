@@ -6,8 +6,6 @@ import { VideoStateChangeEvent, VideoVolumeOffEvent } from '../eventbus/events'
  * them too, so that a voice and a video's sound are never heard together.
  */
 export const VideoConfig = {
-  /** Whether the current video may start by itself. */
-  autoPlay: false,
   /** The video that plays or is about to; empty when there is none. */
   vid: '',
 
@@ -32,14 +30,5 @@ export const VideoConfig = {
   /** Mutes the current video, or turns its sound on, which ends the voice that plays. */
   volumeOffVideo(off: boolean) {
     if (VideoConfig.vid) eventBus.fire(new VideoVolumeOffEvent(VideoConfig.vid, off))
-  },
-
-  setAutoPlay(isOn: boolean) {
-    VideoConfig.autoPlay = isOn
-    if (isOn) VideoConfig.autoPlayVideo()
-  },
-
-  autoPlayVideo() {
-    if (VideoConfig.vid) eventBus.fire(new VideoStateChangeEvent(VideoConfig.vid, true))
   },
 }
