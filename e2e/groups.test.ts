@@ -51,9 +51,11 @@ test('a group is created and given its texts and switches, which outlast a resta
   await button(page, '领跑').waitFor({ state: 'detached' })
   expect(await onServer(id, '夜跑团')).toMatchObject({ announcement: '周三晚八点' })
 
+  const announced = screen(page, '/chat').getByText('周三晚八点')
+  await announced.waitFor({ state: 'attached' })
   await button(page, '清空聊天记录').tap()
   await button(page, '清空').tap()
-  await screen(page, '/chat').getByText('周三晚八点').waitFor({ state: 'detached' })
+  await announced.waitFor({ state: 'detached' })
   for (const route of ['/chatSetting', '/chat']) {
     await entry(page, route, '返回').tap()
     await closed(page, route)
