@@ -15,22 +15,6 @@ const unfinished = '/unfinished'
 const isMissing = (error: unknown) =>
   error instanceof DOMException && (error.name === 'NotFoundError' || error.name === 'TypeMismatchError')
 
-async function entriesOf(folder: FileSystemDirectoryHandle, path: string): Promise<FileEntry[]> {
-  const entries: Promise<FileEntry[]>[] = []
-  for await (const handle of folder.values()) {
-    const entryPath = `${path}/${handle.name}`
-    entries.push(
-      handle instanceof FileSystemDirectoryHandle
-        ? entriesOf(handle, entryPath)
-        : (handle as FileSystemFileHandle).getFile().then(
-            ({ size }) => [{ path: entryPath, size }],
-            () => [],
-          ),
-    )
-  }
-  return (await Promise.all(entries)).flat()
-}
-
 /** The origin-private file system. */
 export class PrivateFiles implements Files {
   readonly supportDirectory = supportDirectory
@@ -48,6 +32,24 @@ export class PrivateFiles implements Files {
         : await (await this.#folder(segments, create)).getDirectoryHandle(name, { create })
     this.#folders.set(path, folder)
     return folder
+  }
+
+  async #entriesOf(folder: FileSystemDirectoryHandle, path: string): Promise<FileEntry[]> {
+    // What is listed is often deleted next.
+    this.#folders.set(path.slice(1), folder)
+    const entries: Promise<FileEntry[]>[] = []
+    for await (const handle of folder.values()) {
+      const entryPath = `${path}/${handle.name}`
+      entries.push(
+        handle instanceof FileSystemDirectoryHandle
+          ? this.#entriesOf(handle, entryPath)
+          : (handle as FileSystemFileHandle).getFile().then(
+              ({ size }) => [{ path: entryPath, size }],
+              () => [],
+            ),
+      )
+    }
+    return (await Promise.all(entries)).flat()
   }
 
   /** The folder in which a file lies, and its name there. */
@@ -112,7 +114,7 @@ export class PrivateFiles implements Files {
   async list(path: string) {
     const segments = segmentsOf(path)
     try {
-      return await entriesOf(await this.#folder(segments), `/${segments.join('/')}`)
+      return await this.#entriesOf(await this.#folder(segments), `/${segments.join('/')}`)
     } catch (error) {
       if (isMissing(error)) return []
       throw error
