@@ -232,6 +232,25 @@ test('it plays through its clips, and draws texts only meanwhile', async () => {
   expect(editing.composition!.timeline.elements).toEqual([])
 })
 
+test('a video of more than a minute plays on, and a sound is taken up where the video stands', async () => {
+  const { controller, add, told } = await open(...Array<string>(31).fill(upright))
+  const music = { id: 'music', type: RenderElementType.Music, audioPath: melody, start: 59 * second }
+  await add(RenderElement.of(music))
+  const sources = vi.spyOn(AudioBufferSourceNode.prototype, 'start')
+  editing.composition!.playback.seek(59.5 * second)
+  await controller.play()
+  await expect.poll(() => told('videoState'), { timeout: 30_000 }).toEqual([VideoState.PLAY, VideoState.END])
+  expect(told('currentTime').at(-1)).toBe(62 * second)
+  const beginnings = sources.mock.calls.map(([, offset, length], index) => {
+    const { buffer } = sources.mock.contexts[index] as AudioBufferSourceNode
+    return [length, ...[700, 1000].map(hertz => loudnessOf(buffer!, hertz, offset!))]
+  })
+  expect(beginnings).toEqual([
+    [0.5, 0.4, 0],
+    [2, 0, 0.4],
+  ])
+})
+
 test('a filter that is tried is seen until its panel goes, whichever way', async () => {
   const { controller, told } = await open(wide)
   await controller.currentFilterFrames()

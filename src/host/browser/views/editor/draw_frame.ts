@@ -32,6 +32,10 @@ export function drawPicture(
   const box = aboutOrigin({ width: picture.displayWidth * scale, height: picture.displayHeight * scale })
   context.save()
   context.rotate((turns * Math.PI) / 2)
+  // A filter would otherwise work through the whole canvas.
+  context.beginPath()
+  context.rect(...box)
+  context.clip()
   context.filter =
     looks
       .map(({ css }) => css)
