@@ -12,6 +12,7 @@ import { measureGroups } from './groups'
 import { measureIcons } from './icons'
 import { measureProfile } from './profile'
 import { measureScreens } from './screens'
+import { measureVoices } from './voices'
 
 /** A page of this repository's own, on a screen like a phone's. */
 async function onPage(url: string, measure: typeof measureIcons): Promise<Figure[]> {
@@ -37,6 +38,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   profile: measureProfile,
   cache: measureCache,
   editor: url => onPage(`${url}/gallery/`, measureEditor),
+  voices: measureVoices,
   icons: url => onPage(`${url}/gallery/`, measureIcons),
 }
 

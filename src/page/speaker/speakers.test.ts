@@ -1,0 +1,175 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { AudioPlugin } from '../../channel/audio_plugin'
+import { eventBus } from '../../eventbus/event_bus'
+import { AITtsCloneResultEvent, NewAISpeakerEvent } from '../../eventbus/events'
+import type { MemoryPhone } from '../../host/memory/memory_phone'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { cachePath } from '../../manager/source_url'
+import { AISpeaker } from '../../model/ai_speaker'
+import { AISpeakerState } from '../../model/enum/ai_speaker_state'
+import { Language } from '../../model/enum/named_enums'
+import { AITtsCloneResult } from '../../model/job_result'
+import { appNavigator } from '../../navigation/navigator'
+import type { AnyPageState } from '../../navigation/page_state'
+import { BaseResponse } from '../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../testing/account'
+import { delivered } from '../../testing/delivery'
+import { hearMessages } from '../../testing/messages'
+import { RefreshState } from '../../widget/lists/refresh_state'
+import { AISpeakerDetailPageState } from './detail/ai_speaker_detail_state'
+import { waitingTime } from './detail/training_states'
+import { ProcessAudioPageState } from './import/process_audio_state'
+import { AISpeakerListPageState } from './list/speaker_list_states'
+import { UploadAISpeakerAudioPageState } from './training/single_clip_state'
+
+let phone: MemoryPhone
+let said: string[]
+
+const voice = (id: string, more = {}) => ({ id, audioList: [], audioResourceList: [], ...more })
+const address = { modelId: 'm', modelType: 2, speakerId: 'v' }
+
+async function open<State extends AnyPageState>(state: State, args: State['args'], pop?: () => void) {
+  state.start(args, pop)
+  onTestFinished(() => state.end())
+  await delivered()
+  return state
+}
+
+/** Something that comes when the test says so. */
+function later<T>() {
+  let give!: (value: T) => void
+  return { promise: new Promise<T>(resolve => (give = resolve)), give }
+}
+
+beforeEach(async () => {
+  phone = await newPhone()
+  phone.methods.set('audio player stop', () => {})
+  await signIn('me')
+  said = hearMessages()
+  return () => {
+    for (const route of appNavigator.open) appNavigator.remove(route)
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+  }
+})
+
+test('the directory recovers from a failure, and drops a page that a reload has overtaken', async () => {
+  const slowPage = later<object>()
+  const answers: Record<string, unknown> = { '/speaker/get_official_spks': () => slowPage.promise }
+  const asked = answerRequests(answers)
+  const list = await open(new AISpeakerListPageState(), { isFromHome: true, isFromSelector: false })
+  expect(list.refreshState).toBe(RefreshState.ServerError)
+
+  answers['/speaker/get_head_spks'] = { userSpeakers: [voice('mine')], officialSpeakers: [voice('first')] }
+  await list.loadAISpeakers()
+  const paging = list.official.loadMore()
+  expect(asked.at(-1)!.body).toEqual({ page: 2, size: 30 })
+  eventBus.fire(new NewAISpeakerEvent())
+  await delivered()
+  slowPage.give({ speakers: [voice('stale')] })
+  await paging
+  expect([...list.userSpeakers, ...list.official.items].map(({ id }) => id)).toEqual(['mine', 'first'])
+  expect([list.refreshState, list.official.noMoreData]).toEqual([RefreshState.Visible, false])
+})
+
+test.each([
+  [9004, AISpeakerState.Deleted],
+  [9015, AISpeakerState.NoPermission],
+  [1001, AISpeakerState.UnKnow],
+])('a voice that is refused with %d says why', async (code, loadState) => {
+  answerRequests({ '/speaker/get_spk': new BaseResponse(code, '') })
+  expect((await open(new AISpeakerDetailPageState(), address)).loadState).toBe(loadState)
+})
+
+test('a wait of more than an hour is told in whole hours', () => {
+  expect([60, 61, 150, undefined].map(waitingTime)).toEqual(['60分钟', '1小时', '2小时', '5分钟'])
+})
+
+test('a failed training starts again when its tip closes, unless the page has gone with it', async () => {
+  const asked = answerRequests({
+    '/speaker/get_spk': { speaker: voice('v', { state: 'TrainCompletedWithError' }) },
+  })
+  const restarts = () => asked.filter(({ path }) => path === '/speaker/restart_gen_spk').length
+  const detail = await open(new AISpeakerDetailPageState(), address)
+  const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+  await detail.followTraining(detail.speaker!)
+  expect(restarts()).toBe(1)
+  push.mockImplementation(async () => void detail.end())
+  await detail.followTraining(detail.speaker!)
+  expect(restarts()).toBe(1)
+})
+
+async function openTraining(audioPath: string, more: Record<string, unknown>) {
+  const speaker = voice('v', { audioResourceList: [{ text: '春天', audio: { audioPath } }] })
+  const asked = answerRequests({
+    '/speaker/get_waiting_audios_spk': { speaker, maxUploadAudioCount: 50 },
+    '/speaker/edit_spk_res_audio': { speaker },
+    ...more,
+  })
+  return { asked, training: await open(new UploadAISpeakerAudioPageState(), { speaker: new AISpeaker() }) }
+}
+
+test('a replaced clip loses its copy in the cache, and never a file that the server names', async () => {
+  const precious = '/support/imported/audio/1_song.mp3'
+  const { training } = await openTraining(precious, {})
+  for (const path of [precious, cachePath(precious)]) await phone.files.write(path, new Blob(['x']))
+  await training.editSpkResSpeaker('asr')
+  expect([await phone.files.exists(precious), await phone.files.exists(cachePath(precious))]).toEqual([
+    true,
+    false,
+  ])
+})
+
+test('a trial’s error is told, also before the reply; a lost trial can be asked for again', async () => {
+  const reply = later<object>()
+  const { training, asked } = await openTraining('d/clip', { '/speaker/try_spk_audio': () => reply.promise })
+  const trials = () => asked.filter(({ path }) => path === '/speaker/try_spk_audio').length
+  const first = training.trySpeakerAudio()
+  eventBus.fire(new AITtsCloneResultEvent(AITtsCloneResult.of({ jobId: 'job', error: '声音太小' })))
+  await delivered()
+  reply.give({ tryJobId: 'job', tryCount: 1 })
+  await first
+  expect([said, appNavigator.open.length]).toEqual([['声音太小'], 0])
+
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
+  const lost = training.trySpeakerAudio()
+  await delivered()
+  await training.trySpeakerAudio()
+  expect([trials(), appNavigator.open.length]).toEqual([2, 1])
+  vi.advanceTimersByTime(181_000)
+  await lost
+  void training.trySpeakerAudio()
+  expect(trials()).toBe(3)
+})
+
+const importArgs = {
+  language: Language.ZH,
+  audioPath: '/support/a.mp3',
+  pcmPath: '/support/pcm',
+  onAudioAvailable() {},
+}
+
+test('a converter that can’t be fetched ends the import', async () => {
+  vi.spyOn(AudioPlugin, 'audioToChatPcm').mockRejectedValue(new Error('Failed to fetch'))
+  const pop = vi.fn()
+  await open(new ProcessAudioPageState(), importArgs, pop)
+  expect([said, pop.mock.calls.length]).toEqual([['处理音频出错'], 1])
+})
+
+test('a preview that was being cut while a handle moved is not played', async () => {
+  await phone.files.write(importArgs.pcmPath, new Uint8Array(5 * 32_000))
+  vi.spyOn(AudioPlugin, 'audioToChatPcm').mockResolvedValue(true)
+  vi.spyOn(AudioPlugin, 'pcmToMp3AndGetInfo').mockResolvedValue({ duration: 5.1e6 })
+  const cut = later<number>()
+  const cutting = vi.spyOn(AudioPlugin, 'cutMp3WithEndAndGetInfo').mockReturnValue(cut.promise)
+  const play = vi.spyOn(AudioPlayerManager, 'play').mockReturnValue()
+  const editor = await open(new ProcessAudioPageState(), importArgs)
+
+  const stale = editor.togglePreview()
+  editor.move('start', 1e6)
+  cut.give(5e6)
+  await stale
+  expect(play).not.toHaveBeenCalled()
+  await editor.togglePreview()
+  expect([cutting.mock.lastCall!.slice(2), play.mock.calls.length]).toEqual([[5e6, 1e6], 1])
+})
