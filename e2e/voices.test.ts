@@ -64,7 +64,7 @@ test('as a selector the list hands a voice to the actor form, also through all o
   await control(screen(page, '/ai_speaker_list'), '全部').tap()
   await control(tile(page, '电台腔', '/ai_user_speaker_list'), '选择').tap()
   await screen(page, '/ai_speaker_list').waitFor({ state: 'detached' })
-  await form.getByText('电台腔').waitFor()
+  expect(await form.getByText('电台腔').isVisible()).toBe(true)
 }, 60_000)
 
 test('a voice is recorded, corrected, tried and made; its page and the tab then offer it', async () => {

@@ -94,7 +94,10 @@ test('a failed training starts again when its tip closes, unless the page has go
   const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
   await detail.followTraining(detail.speaker!)
   expect(restarts()).toBe(1)
-  push.mockImplementation(async () => void detail.end())
+  push.mockImplementation(async () => {
+    detail.end()
+    return undefined
+  })
   await detail.followTraining(detail.speaker!)
   expect(restarts()).toBe(1)
 })
@@ -151,7 +154,7 @@ const importArgs = {
 
 test('a converter that can’t be fetched ends the import', async () => {
   vi.spyOn(AudioPlugin, 'audioToChatPcm').mockRejectedValue(new Error('Failed to fetch'))
-  const pop = vi.fn()
+  const pop = vi.fn<() => void>()
   await open(new ProcessAudioPageState(), importArgs, pop)
   expect([said, pop.mock.calls.length]).toEqual([['处理音频出错'], 1])
 })
