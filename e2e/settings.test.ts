@@ -1,8 +1,10 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { button, drag, homeBar, openConversation, says, screen, signIn, soundsPlayed, useApp } from './app'
 
 const app = useApp()
+// These journeys cross many screens, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 150_000 })
 
 /** By its title; a row's name holds its value, too. */
 const row = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) }).last()
@@ -67,7 +69,7 @@ test('what the server keeps comes back after a sign-out, and offline a switch sp
   expect(await switchesOff()).toBe(2)
 })
 
-test('the wheels of the playback are turned, and a voice is heard', async () => {
+test('the wheels of the playback are turned, a voice is heard, and the player opens muted', async () => {
   const { page } = await app.newUser()
   await openSettings(page)
   await row(page, '播放设置').tap()
@@ -76,6 +78,14 @@ test('the wheels of the playback are turned, and a voice is heard', async () => 
   await choose(page, '朗读语调', '0.9')
   await page.getByRole('radio', { name: '声音1' }).tap()
   await expect.poll(() => soundsPlayed(page), { timeout: 20_000 }).toHaveLength(1)
+
+  await toggle(page, '默认开启静音播放').tap()
+  await leave(page, '/playerSetting')
+  await leave(page, '/setting')
+  await homeBar(page).getByRole('button', { name: '消息' }).tap()
+  await openConversation(page, '张三')
+  await row(page, '播放对话').tap()
+  await button(page, '打开声音').waitFor()
 })
 
 test('a friend is blocked, looked at and swiped off the list', async () => {
@@ -169,4 +179,22 @@ test('the account asks for approval of friends, and is deleted by the right code
   await confirmWith('123456')
   await button(page, '登录').waitFor()
   await expect.poll(() => page.locator('[data-route]').count()).toBe(1)
+})
+
+test('somebody else’s post is reported from its menu', async () => {
+  const { page } = await app.newUser()
+  await homeBar(page).getByRole('button', { name: '动态' }).tap()
+  await page
+    .getByRole('article', { name: '李小雨的动态' })
+    .getByRole('button', { name: '评论和点赞' })
+    .first()
+    .tap()
+  await button(page, '更多').tap()
+  await page.getByRole('menuitem', { name: '投诉' }).tap()
+  await page.getByRole('radio', { name: '赌博' }).tap()
+  await button(page, '提交').tap()
+  await says(page, '已提交')
+  await screen(page, '/complaintUser').waitFor({ state: 'detached' })
+  const sent = await app.controls.log('request', '/complaint/add_complaint')
+  expect(sent).toMatchObject([{ body: { objectType: 1, complaintType: 5 } }])
 })
