@@ -1,6 +1,7 @@
 import { chromium } from 'playwright-core'
 import { findChromium } from '../scripts/setup.mjs'
 import { measureCache } from './cache'
+import { measureActors } from './actors'
 import { measureConversation } from './conversation'
 import { measureData } from './data'
 import { measureEditor } from './editor'
@@ -39,6 +40,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   cache: measureCache,
   editor: url => onPage(`${url}/gallery/`, measureEditor),
   voices: measureVoices,
+  actors: measureActors,
   icons: url => onPage(`${url}/gallery/`, measureIcons),
 }
 

@@ -1,0 +1,235 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { eventBus } from '../../../eventbus/event_bus'
+import {
+  AIActorSessionChatImageResultEvent,
+  AITtsCloneResultEvent,
+  NewAIActorChatEvent,
+} from '../../../eventbus/events'
+import { upload } from '../../../manager/upload'
+import { account } from '../../../model/account'
+import { Audio } from '../../../model/audio'
+import { AIActorSessionChatImageResult, AITtsCloneResult } from '../../../model/job_result'
+import type { JsonMap } from '../../../model/json'
+import { recordedVoice } from '../../../model/voice'
+import { BaseResponse } from '../../../net/response/base_response'
+import { SSEClient, type SSEListener } from '../../../net/sse/sse_client'
+import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { hearMessages } from '../../../testing/messages'
+import { AIActorChatPageState } from './ai_actor_chat_page_state'
+
+const previous = '/actor/get_previous_actor_session_chats'
+const latest = '/actor/get_latest_actor_session_chats'
+const addPhoto = '/actor/add_actor_session_image_chat'
+const replyFailure = '回复失败，请稍后重试'
+
+let said: string[]
+let answers: Record<string, unknown>
+let asked: ReturnType<typeof answerRequests>
+let streams: (SSEListener & { body: JsonMap })[]
+
+beforeEach(async () => {
+  await newPhone()
+  await signIn('me')
+  vi.useFakeTimers()
+  said = hearMessages()
+  streams = []
+  answers = {
+    '/actor/get_latest_actor_session': { session: { id: 'present' } },
+    '/actor/create_actor_session': { session: { id: 'new' } },
+    [previous]: { chats: [], latestSessionIds: [] },
+  }
+  asked = answerRequests(answers)
+  vi.spyOn(upload, 'picture').mockResolvedValue({ key: 'key', requestId: 'grant' })
+  vi.spyOn(SSEClient, 'subscribeToSSE').mockImplementation((body, _headers, listener) => {
+    streams.push({ ...listener, body })
+    return () => {}
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+class Mark {}
+/** Until events have been heard, and requests answered. */
+async function settle(milliseconds = 0) {
+  await new Promise(resolve => {
+    onTestFinished(eventBus.on(Mark, resolve))
+    eventBus.fire(new Mark())
+  })
+  await vi.advanceTimersByTimeAsync(milliseconds)
+}
+
+async function open(audioDescTtsJobId = '') {
+  const chat = new AIActorChatPageState().start({ actorId: 'actor', audioDescTtsJobId })
+  onTestFinished(() => chat.end())
+  await settle()
+  return chat
+}
+
+/** A text whose id is its time. */
+const message = (time: number, state = 'Generated', more = {}) => ({
+  id: `${time}`,
+  createdAt: time,
+  chatType: 'Text',
+  state,
+  ...more,
+})
+const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => from + index)
+/** Ids, with "|" for a divider and its state for a placeholder. */
+const shown = ({ list }: AIActorChatPageState) =>
+  list.chats.map(({ id, state }) => (Number(id) ? id : state || '|')).join(' ')
+const emit = (stream: number, event: string, payload?: object) =>
+  streams[stream]!.onEvent({ id: '', event, data: payload ? JSON.stringify({ payload }) : '' })
+const lookAtPhoto = (requestId: string) =>
+  eventBus.fire(new AIActorSessionChatImageResultEvent(AIActorSessionChatImageResult.of({ requestId })))
+
+/** The times of each session's messages; the newest session first. */
+function keepSessions(sessions: Record<string, number[]>) {
+  const ids = Object.keys(sessions)
+  answers[previous] = ({ sessionId, maxTime }: { sessionId: string; maxTime: number }) => ({
+    chats: sessions[sessionId]!.filter(time => time < maxTime)
+      .slice(-10)
+      .toReversed()
+      .map(time => message(time)),
+    latestSessionIds: ids.slice(ids.indexOf(sessionId) + 1),
+  })
+}
+
+test('older pages cross sessions with one divider each, also after a new session was started', async () => {
+  keepSessions({ new: [], present: range(11, 22), earlier: [5], first: [1, 2] })
+  const chat = await open()
+  expect(shown(chat)).toBe(range(13, 22).join(' '))
+  await chat.history.createActorSession()
+  await chat.history.loadPreviousList()
+  expect(shown(chat)).toBe(`1 2 | 5 | ${range(11, 22).join(' ')} |`)
+  asked.length = 0
+  await chat.history.loadPreviousList()
+  expect(asked).toEqual([])
+})
+
+test('a page that failed can be pulled again', async () => {
+  answers[previous] = new BaseResponse(1, '')
+  const chat = await open()
+  expect(said).toEqual(['数据加载失败'])
+  keepSessions({ present: [1] })
+  await chat.history.loadPreviousList()
+  expect(shown(chat)).toBe('1')
+})
+
+test('an opening line that is spoken while the first session is being made starts no second one', async () => {
+  let session: object | undefined
+  answers['/actor/get_latest_actor_session'] = () => (session ? { session } : new BaseResponse(26003, ''))
+  answers['/actor/create_actor_session'] = async () => {
+    await new Promise(resolve => setTimeout(resolve, 100))
+    session = { id: 'new', actor: { descAudioState: 'Generated' } }
+    return { session: { id: 'new', actor: {} } }
+  }
+  const chat = await open('job')
+  eventBus.fire(new AITtsCloneResultEvent(AITtsCloneResult.of({ jobId: 'job' })))
+  await settle(300)
+  expect(shown(chat)).toBe('|')
+  expect(chat.history.session?.actor?.descAudioState).toBe('Generated')
+})
+
+test('a refresh adds nothing old, undoes nothing finished, and lists no message twice', async () => {
+  keepSessions({ present: range(11, 20) })
+  const chat = await open()
+  const sent = chat.sender.addTextChat('你好')
+  answers[latest] = { chats: [message(21), message(20, 'Sending'), message(10)] }
+  eventBus.fire(new NewAIActorChatEvent())
+  await settle()
+  expect(asked.at(-1)!.body).toEqual({ sessionId: 'present', size: 20, minTime: 20 })
+  emit(0, 'chat', message(21))
+  emit(0, 'close')
+  await sent
+  expect(shown(chat)).toBe(range(11, 21).join(' '))
+  expect(chat.list.chats.every(({ state }) => state === 'Generated')).toBe(true)
+})
+
+test('one text is sent at a time, and the pieces of its answer go to a text or a voice', async () => {
+  const chat = await open()
+  const { sender, list } = chat
+  chat.toggleAudio()
+  await sender.addTextChat('  ')
+  const sent = sender.addTextChat(' 你好 ')
+  await sender.addTextChat('还有')
+  expect(streams.map(({ body }) => body)).toEqual([{ sessionId: 'present', text: '你好', noAudio: true }])
+  emit(0, 'chat', message(1))
+  emit(0, '')
+  emit(0, 'replyChat', message(2, 'Sending'))
+  emit(0, 'replyChat', message(3, 'Sending', { chatType: 'Audio', audio: {} }))
+  for (const chatId of ['2', '3', '2', 'unknown']) emit(0, 'replyChatText', { chatId, text: '嗯' })
+  emit(0, 'close')
+  streams[0]!.onDone()
+  await sent
+  expect(list.chats.map(({ content, audio }) => audio?.asrContent ?? content)).toEqual(['', '嗯嗯', '嗯'])
+  expect(said).toEqual(['不支持发送空白文本'])
+})
+
+test.each<[string, (stream: SSEListener) => void, string[]]>([
+  ['a busy server', stream => stream.onError('{"code":26010}'), ['当前任务过多，请稍后再试']],
+  ['an error page', stream => ['<html>', '</html>'].forEach(line => stream.onError(line)), [replyFailure]],
+  ['an empty reply', () => {}, [replyFailure]],
+  ['an error event', () => emit(0, 'error'), []],
+])('%s fails its own voice, and no later one', async (_, end, texts) => {
+  const chat = await open()
+  const voice = recordedVoice('asr', new Audio())
+  const first = chat.sender.addAIAudioChat(voice)
+  end(streams[0]!)
+  streams[0]!.onDone()
+  await first
+  void chat.sender.addAIAudioChat(voice)
+  emit(1, 'chat', message(1))
+  expect(shown(chat)).toBe('Failed 1')
+  expect(said).toEqual(texts)
+})
+
+test('nothing of an answer reaches the next account', async () => {
+  const chat = await open()
+  const sent = chat.sender.addTextChat('你好')
+  account.changed()
+  emit(0, 'replyChat', message(2))
+  await sent
+  expect(chat.list.has('2')).toBe(false)
+  expect(said).toEqual([])
+})
+
+test('a photo is answered though its result overtakes the reply', async () => {
+  answers[addPhoto] = async () => {
+    lookAtPhoto('1')
+    await new Promise(resolve => setTimeout(resolve, 100))
+    return { chat: message(1, 'Sending'), requestId: '1' }
+  }
+  const chat = await open()
+  void chat.sender.addImageChat('/photo')
+  await settle(200)
+  expect(chat.list.chats).toMatchObject([{ id: '1', state: 'Generated' }])
+  expect(streams).toHaveLength(1)
+})
+
+test('a slow photo frees the input, and its late answer leaves a newer send alone', async () => {
+  answers[addPhoto] = { chat: message(1, 'Sending'), requestId: '1' }
+  const chat = await open()
+  void chat.sender.addImageChat('/photo')
+  await settle(29_000)
+  expect(chat.sender.isSending).toBe(true)
+  await settle(2000)
+  void chat.sender.addTextChat('在吗')
+  lookAtPhoto('1')
+  await settle()
+  streams[1]!.onError(new Error('Cut off'))
+  await settle()
+  expect(shown(chat)).toBe('1 Sending')
+  expect(chat.sender.isSending).toBe(true)
+})
+
+test('a photo that can not be uploaded, or is refused, stays as failed', async () => {
+  const chat = await open()
+  vi.mocked(upload.picture).mockResolvedValueOnce(undefined)
+  await chat.sender.addImageChat('/photo')
+  answers[addPhoto] = new BaseResponse(26010, '')
+  await chat.sender.addImageChat('/photo')
+  expect(shown(chat)).toBe('Failed Failed')
+  expect(said).toEqual(['上传图片失败', '当前任务过多，请稍后再试'])
+})
