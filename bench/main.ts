@@ -12,6 +12,7 @@ import { measureFirstVisit } from './first_visit'
 import { measureGroups } from './groups'
 import { measureIcons } from './icons'
 import { measureProfile } from './profile'
+import { measurePlayer } from './player'
 import { measureScreens } from './screens'
 import { measureVoices } from './voices'
 
@@ -36,6 +37,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   groups: measureGroups,
   feed: measureFeed,
   conversation: measureConversation,
+  player: measurePlayer,
   profile: measureProfile,
   cache: measureCache,
   editor: url => onPage(`${url}/gallery/`, measureEditor),

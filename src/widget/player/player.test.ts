@@ -1,0 +1,184 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { eventBus } from '../../eventbus/event_bus'
+import { AppLifecycleStateChangeEvent, AudioPlayEndEvent, TtsEndEvent } from '../../eventbus/events'
+import { Audio } from '../../model/audio'
+import { Video } from '../../model/video'
+import { PageState } from '../../navigation/page_state'
+import { hearMessages } from '../../testing/messages'
+import { ListeningPhone, pass } from '../../testing/listening_phone'
+import { type PlayGroup, type PlayItem, placeAt, type StripMedia } from './play_items'
+import { Player, type PlayRules } from './player'
+
+class Screen extends PageState {}
+
+let phone: ListeningPhone
+let screen: Screen
+let groups: PlayGroup[]
+
+beforeEach(async () => {
+  phone = await ListeningPhone.start()
+  screen = new Screen().start()
+})
+afterEach(() => {
+  screen.end()
+  vi.useRealTimers()
+})
+
+const text = (words: string): PlayItem => ({ key: words, type: 'text', text: words })
+const voice = (name: string): PlayItem => ({ key: name, type: 'voice', audio: phone.voice(name) })
+const strip = (...medias: StripMedia[]): PlayItem => ({ key: 'strip', type: 'media', medias })
+const picture = (key: string): StripMedia => ({ key, image: { largePath: '', thumbnailPath: '' } })
+
+async function open(items: PlayItem[][], rules?: PlayRules) {
+  groups = items.map(one => ({ items: one }))
+  const player = new Player(
+    screen,
+    { neighbour: (group, step) => groups[groups.indexOf(group) + step] },
+    rules,
+  )
+  player.enter(groups[0]!)
+  await pass(0)
+  return player
+}
+
+test('items play once each, group after group, and what arrives after the end follows', async () => {
+  const player = await open([[text('一'), voice('a')], [text('二')]])
+  await phone.playToEnd()
+  expect(phone.heard).toEqual(['一', 'a', '二'])
+  expect(player).toMatchObject({ isAtEnd: true, isPlaying: true })
+
+  for (const act of ['togglePlay', 'togglePlay', 'toggleVolume', 'toggleVolume', 'wake'] as const)
+    player[act]()
+  groups.push({ items: [text('三')] })
+  player.wake()
+  await phone.playToEnd()
+  expect(phone.heard).toEqual(['一', 'a', '二', '三'])
+})
+
+test('only the end of the current item counts', async () => {
+  const player = await open([[voice('a'), text('一'), text('二')]])
+  eventBus.fire(new AudioPlayEndEvent('tried in the settings'))
+  eventBus.fire(new TtsEndEvent('a'))
+  await pass(1000)
+  expect(player.index).toBe(0)
+})
+
+const stops: [string, (player: Player) => void][] = [
+  ['a pause', player => player.pause()],
+  ['a drag', player => player.drag({ index: 0, progress: 0 })],
+  ['closing', () => screen.end()],
+  ['a locked screen', () => eventBus.fire(new AppLifecycleStateChangeEvent('inactive'))],
+]
+test.each(stops)('nothing sounds after %s, between items or between groups', async (_, stop) => {
+  for (const items of [[[text('一'), text('二')]], [[text('一')], [text('二')]]]) {
+    screen = new Screen().start()
+    phone.heard.length = 0
+    const player = await open(items)
+    await phone.end()
+    stop(player)
+    await pass(5000)
+    expect(phone.heard).toEqual(['一'])
+    screen.end()
+  }
+})
+
+test.each([
+  [{}, '零一二三四五六七八九'],
+  [{ resumesWhereHeard: true }, '五六七八九'],
+])('with the rules %o a paused text goes on as %s, and a voice where it stopped', async (rules, again) => {
+  const player = await open([[text('零一二三四五六七八九'), voice('a')]], rules)
+  await phone.reach(4)
+  player.togglePlay()
+  player.togglePlay()
+  await phone.end()
+  await pass(200)
+  await phone.reach(4_000_000)
+  player.togglePlay()
+  player.togglePlay()
+  await pass(0)
+  expect(phone.heard.slice(1)).toEqual([again, 'a', 'a from 4 s'])
+})
+
+test('a drag into a voice plays it from there, also after another has ended', async () => {
+  const player = await open([[voice('a'), voice('b')]])
+  await phone.end()
+  player.drag({ index: 1, progress: 0.5 })
+  player.drop()
+  await pass(1000)
+  expect(phone.heard).toEqual(['a', 'b from 5 s'])
+})
+
+test('muted, a text takes 200 ms a character and a voice its length; the sound comes back at the place reached', async () => {
+  const player = await open([[text('零一二三四五六七八九'), voice('a'), text('完')]], { opensPaused: true })
+  player.toggleVolume()
+  player.togglePlay()
+  await pass(1950)
+  expect(player.index).toBe(0)
+  await pass(50 + 200 + 3000)
+  expect(phone.heard).toEqual([])
+  player.toggleVolume()
+  await pass(0)
+  expect(phone.heard).toEqual(['a from 3 s'])
+})
+
+test('nothing that fails holds the player up', async () => {
+  const said = hearMessages()
+  const missing: PlayItem = { key: 'gone', type: 'voice', audio: Audio.of({ audioPath: '/support/gone' }) }
+  const video = Video.of({ videoPath: '/support/none.mp4', duration: 60_000_000 })
+  phone.refused.push('broken', '不说')
+  const medias = strip(picture('empty'), { key: 'expired', video, isExpired: true }, { key: 'silent', video })
+  await open([
+    [missing, voice('broken'), voice('mute'), text(''), text('不说'), text('没完'), medias, text('完')],
+  ])
+  await pass(70_000)
+  expect(phone.heard).toEqual(['mute', '没完', '完'])
+  expect(said).toEqual(['语音已删除'])
+})
+
+test('a group that grows cuts nothing off, and goes on by itself once it has ended', async () => {
+  const player = new Player(screen)
+  player.enter({ items: [] })
+  player.update({ items: [voice('a')] })
+  player.update({ items: [voice('a'), voice('b')] })
+  await pass(1000)
+  expect(phone.heard).toEqual(['a'])
+  await phone.playToEnd()
+  player.update({ items: [voice('a'), voice('b'), voice('c')] })
+  await pass(1000)
+  expect(phone.heard).toEqual(['a', 'b', 'c'])
+})
+
+test('a player that pauses at the end plays its last item again', async () => {
+  const player = await open([[text('一'), text('二')]], { pausesAtEnd: true })
+  await phone.playToEnd()
+  expect(player.isPlaying).toBe(false)
+  player.togglePlay()
+  await pass(0)
+  expect(phone.heard).toEqual(['一', '二', '二'])
+})
+
+test('a picture keeps the rest of its time over a pause, and the strip can be dragged to another', async () => {
+  const player = await open([[strip(picture('1'), picture('2'), picture('3')), text('完')]])
+  await pass(1500)
+  player.pause()
+  await pass(5000)
+  player.togglePlay()
+  await pass(1550)
+  expect(player.strip!.index).toBe(1)
+  player.dragStrip({ index: 2, progress: 0.9 })
+  player.drop()
+  await pass(550)
+  expect(phone.heard).toEqual(['完'])
+  expect(player.strip!.index).toBe(0)
+})
+
+test.each([
+  [-5, 'next', 0, 0],
+  [15, 'next', 0, 0.5],
+  [25, 'next', 1, 0],
+  [25, 'previous', 0, 1],
+  [99, 'next', 1, 1],
+] as const)('offset %d, with gaps going to the %s, is part %d at %d', (offset, gap, index, progress) => {
+  const extents = [10, 30].map(start => ({ start, length: 10 }))
+  expect(placeAt(extents, offset, gap)).toEqual({ index, progress })
+})
