@@ -96,7 +96,7 @@ test(
   async () => {
     const { page } = await play('在吗')
     await control(page, '回复').tap()
-    const finger = await touch(button(page, '按住说话'))
+    const finger = await touch(button(page, '按住说话').last())
     await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
     await page.waitForTimeout(2000)
     await finger.lift()
@@ -121,6 +121,28 @@ test(
     await button(page, '播放').tap()
     await list(page).getByText('发送了1段文字').waitFor()
     await list(page).getByText('第二句').waitFor()
+  },
+  journey,
+)
+
+test(
+  'a picture that is picked in the player is sent once, and confirmed',
+  async () => {
+    const { page, friend } = await play('发张照片看看')
+    await control(page, '回复').tap()
+    await button(page, '发送图片').last().tap()
+    const [chooser] = await Promise.all([
+      page.waitForEvent('filechooser'),
+      button(page, '从手机添加照片').tap(),
+    ])
+    await chooser.setFiles('sandbox/assets/lake.jpg')
+    await page.getByRole('checkbox', { checked: true }).waitFor()
+    await screen(page, '/photoSelector').getByRole('button', { name: /^发送/ }).tap()
+    await page.getByRole('dialog', { name: '发出的消息' }).waitFor()
+    await control(page, '播放').tap()
+    await list(page).getByText('你发送了1张图片').waitFor(patiently)
+    const sent = await app.controls.log('request', '/chat/add_image_chat')
+    expect(sent).toMatchObject([{ body: { sessionId: friend.id } }])
   },
   journey,
 )

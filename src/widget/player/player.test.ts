@@ -55,6 +55,17 @@ test('items play once each, group after group, and what arrives after the end fo
   expect(phone.heard).toEqual(['一', 'a', '二', '三'])
 })
 
+test('a skip back is obeyed in the silence after a group, and a double tap skips once', async () => {
+  const player = await open([[text('一')], [text('二')], [text('三')]])
+  player.skip(1)
+  player.skip(1)
+  await pass(300)
+  await phone.end()
+  player.skip(-1)
+  await pass(1000)
+  expect(phone.heard).toEqual(['一', '二', '一'])
+})
+
 test('only the end of the current item counts', async () => {
   const player = await open([[voice('a'), text('一'), text('二')]])
   eventBus.fire(new AudioPlayEndEvent('tried in the settings'))

@@ -60,7 +60,8 @@ export class Player<Group extends PlayGroup = PlayGroup> {
 
   /** Where a text or a muted voice would start. */
   #mark = 0
-  #isMoving = false
+  /** A move to another group is under way: after the last item, or because the user skips. */
+  #moving: 'onwards' | 'skip' | undefined
   #task = new AbortController()
   #indexes = new Map<string, number>()
   readonly #watchers = new Set<() => void>()
@@ -97,7 +98,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   }
 
   isRunning({ key }: PlayItem): boolean {
-    return key === this.item?.key && this.isPlaying && !this.isDragged && !this.#isMoving && !this.hasEnded
+    return key === this.item?.key && this.isPlaying && !this.isDragged && !this.#moving && !this.hasEnded
   }
 
   /** Calls back at every change, many times a second. */
@@ -169,13 +170,13 @@ export class Player<Group extends PlayGroup = PlayGroup> {
 
   toggleVolume() {
     this.isVolumeOff = !this.isVolumeOff
-    if (this.isPlaying && !this.#isMoving) this.#start()
+    if (this.isPlaying && !this.#moving) this.#start()
     this.#redraw()
   }
 
-  /** To the next or the previous group; nothing while a move is under way. */
+  /** To the next or the previous group; a second tap before it has come does nothing. */
   skip(step: Step) {
-    if (!this.#isMoving && this.group) void this.#move(step, this.#stop(), true)
+    if (this.#moving !== 'skip' && this.group) void this.#move(step, this.#stop(), true)
   }
 
   /** The user's finger has brought this place under the play head. Nothing plays until `drop`. */
@@ -228,7 +229,8 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   /** Ends what runs or is waited for. The signal is that of whatever comes next. */
   #stop(): AbortSignal {
     this.#task.abort()
-    this.#isMoving = this.isAtEnd = false
+    this.#moving = undefined
+    this.isAtEnd = false
     // After its screen, a player begins nothing.
     if (this.screen.mounted) this.#task = new AbortController()
     return this.#task.signal
@@ -280,12 +282,12 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   }
 
   async #move(step: Step, signal: AbortSignal, isSkip = false): Promise<void> {
-    this.#isMoving = true
+    this.#moving = isSkip ? 'skip' : 'onwards'
     this.#notify()
     // What is loaded already can be played even if no more can be loaded.
     await Promise.allSettled([this.source.load?.(this.group!, step), wait(groupPause, signal)])
     if (signal.aborted) return
-    this.#isMoving = false
+    this.#moving = undefined
     // The group may have grown meanwhile.
     if (!isSkip && this.index + 1 < this.items.length) return this.#advance(signal)
     const neighbour = this.#neighbour(step)

@@ -120,7 +120,12 @@ function PlayBar({ player, hasPrevious, hasNext, unreadCount = 0, onList }: Play
         aria-label={isPlaying ? '暂停' : '播放'}
         onClick={() => player.togglePlay()}
       >
-        <CustomIcon {...icon} iconType={isPlaying ? IconType.Pause : IconType.Play} iconWidth={20} />
+        <CustomIcon
+          {...icon}
+          iconType={isPlaying ? IconType.Pause : IconType.Play}
+          iconWidth={20}
+          strokeWidth={3}
+        />
       </button>
       <button aria-label="下一段" disabled={!hasNext} onClick={() => player.skip(1)}>
         <Glyph name="skipNext" size={34} />
