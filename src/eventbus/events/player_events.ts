@@ -47,19 +47,6 @@ export class PlayItemProgressUpdateEvent {
   ) {}
 }
 
-export class MediaPlayerStateChangeEvent {
-  constructor(readonly isPlaying: boolean) {}
-}
-
-export class MediaPlayerResetEvent {}
-
-export class MediaPlayerVolumeChangeEvent {
-  constructor(readonly volumeOff: boolean) {}
-}
-
-/** The last picture or video of an item has been shown. */
-export class MediasEndEvent {}
-
 export class VideoStateChangeEvent {
   constructor(
     readonly videoId: string,
