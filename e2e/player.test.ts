@@ -105,6 +105,7 @@ test(
     await card.waitFor({ state: 'detached' })
     await control(page, '播放').tap()
     await list(page).getByText('你发送了1条语音').waitFor(patiently)
+    expect(await list(page).getByRole('img', { name: '发送失败' }).count()).toBe(0)
   },
   journey,
 )
@@ -120,7 +121,7 @@ test(
     )
     await button(page, '播放').tap()
     await list(page).getByText('发送了1段文字').waitFor()
-    await list(page).getByText('第二句').waitFor()
+    expect(await list(page).getByText(/第.句/).allTextContents()).toEqual(['第二句'])
   },
   journey,
 )
