@@ -15,6 +15,7 @@ import { measureProfile } from './profile'
 import { measurePlayer } from './player'
 import { measureScreens } from './screens'
 import { measureVoices } from './voices'
+import { measureSearch } from './search'
 
 /** A page of this repository's own, on a screen like a phone's. */
 async function onPage(url: string, measure: typeof measureIcons): Promise<Figure[]> {
@@ -36,6 +37,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   friends: measureFriends,
   groups: measureGroups,
   feed: measureFeed,
+  search: measureSearch,
   conversation: measureConversation,
   player: measurePlayer,
   profile: measureProfile,

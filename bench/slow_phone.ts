@@ -14,6 +14,8 @@ const syllables = '安博晨东恩芳刚海佳凯兰明宁平庆然思婷文欣�
 interface Contents {
   /** Texts in the conversation with 陈晨, a minute apart; only the first says "很久以前". */
   messages?: number
+  /** The name of a group in which 陈晨 has written them instead. */
+  group?: string
   /** How many of the newest of them. */
   unread?: number
   /** Conversations of one message, each with a further friend. */
@@ -49,8 +51,11 @@ export async function onSlowPhone<T>(
     await filler.waitForFunction(() => globalThis.app)
     await filler.evaluate(account => app.signInByCode(account), me.account)
     await server.delivered(me.id)
-    const histories = crowd.slice(0, conversations).map(({ id, name }) => ({ id, name, count: 1, unread: 0 }))
-    if (messages) histories.push({ id: friend.id, name: friend.name, count: messages, unread })
+    const histories = crowd
+      .slice(0, conversations)
+      .map(({ id, name }) => ({ id, name, count: 1, unread: 0, groupId: '' }))
+    const groupId = contents.group ? await server.group(me.id, contents.group) : ''
+    if (messages) histories.push({ id: friend.id, name: friend.name, count: messages, unread, groupId })
     await filler.evaluate(async all => {
       for (const { id, count, ...options } of all) await app.fill(id, count, options)
     }, histories)

@@ -1,5 +1,6 @@
 // The app without its screens. Tests and measurements drive it from outside, through `app`.
 import { ChatCache } from '../../src/cache/chat_cache'
+import { ChatGroupCache } from '../../src/cache/chat_group_cache'
 import { DatabaseManager } from '../../src/cache/database_manager'
 import { SessionCache } from '../../src/cache/session_cache'
 import { installPhone, phone } from '../../src/channel/phone'
@@ -33,7 +34,8 @@ async function messagesOf(sessionId: string, size = 10_000) {
 }
 
 /** Fills a conversation with a history: a text a minute, the first of them with words that no other has. */
-async function fill(sessionId: string, count: number, { name = '张三', unread = 0 } = {}) {
+async function fill(sessionId: string, count: number, { name = '张三', unread = 0, groupId = '' } = {}) {
+  const chatGroup = await ChatGroupCache.queryById(groupId)
   const friend = SimpleUser.of({ id: sessionId, userType: 1, name })
   const now = Math.floor(Date.now() / 1000)
   const texts = [
@@ -50,6 +52,7 @@ async function fill(sessionId: string, count: number, { name = '张三', unread 
       sessionType: SessionType.User,
       sender: friend,
       chatUser: friend,
+      ...(chatGroup && { sessionId: groupId, sessionType: SessionType.Group, chatGroup }),
       chatType: ChatType.Text,
       content: index ? `${texts[index % texts.length]} ${index}` : '很久以前的一句话',
       createdAt: now - 60 * (count - index),
@@ -61,7 +64,7 @@ async function fill(sessionId: string, count: number, { name = '张三', unread 
     }
   }
   await store(0, count - unread)
-  await ChatCache.readAllChats(sessionId)
+  await ChatCache.readAllChats(groupId || sessionId)
   await store(count - unread, count)
 }
 

@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { ChatGroupCache } from '../../../cache/chat_group_cache'
+import { UserCache } from '../../../cache/user_cache'
+import { ChatGroup } from '../../../model/chat_group'
+import { SearchType } from '../../../model/enum/app_state'
+import { RelationType } from '../../../model/enum/enums'
+import type { JsonMap } from '../../../model/json'
+import { SimpleUser, User } from '../../../model/user'
+import type { AnyPageState } from '../../../navigation/page_state'
+import { BaseResponse } from '../../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { storeNumbered } from '../../../testing/conversation'
+import { hearMessages } from '../../../testing/messages'
+import { type Found, keyTextSpans } from './local_search'
+import { SearchByTypePageState, SearchPageState, SearchUserPageState } from './search_states'
+
+function open<State extends AnyPageState>(StateClass: new () => State, args: State['args']): State {
+  const made = new StateClass().start(args)
+  onTestFinished(() => made.end())
+  return made
+}
+
+const store = (relationship: RelationType, names: string[]) =>
+  UserCache.insertOrUpdateSimpleUsers(
+    names.map(name => SimpleUser.of({ id: name, name })),
+    { relationship },
+  )
+const said = (found: Found) =>
+  found instanceof User
+    ? found.name
+    : 'caption' in found
+      ? found.caption
+      : found.chatGroup.name + found.message
+const shown = ({ sections }: SearchPageState | SearchByTypePageState) =>
+  sections.map(({ rows, hasMore }) => rows.map(said).join(' ') + (hasMore ? ' …' : ''))
+
+beforeEach(async () => {
+  await newPhone()
+  await signIn('me')
+  await store(RelationType.Friend, ['王一', '王二', '王三', '王四', '王五'])
+  await store(RelationType.Stranger, ['老王', '小王', '大王', '张三'])
+})
+afterEach(() => void vi.restoreAllMocks())
+
+test('three of each kind are shown, and a group found twice stands once, before those found by name', async () => {
+  for (const [name, member] of Object.entries({ 王府井: '张三', 王家: '王二' }))
+    await ChatGroupCache.insertOrUpdate(ChatGroup.of({ id: name, name, memberIds: [member] }))
+  await storeNumbered(30, { fields: number => ({ content: number % 3 ? '你好' : '王' }) })
+  const search = open(SearchPageState, undefined)
+  await search.type(' 王 ')
+  expect(shown(search)).toEqual([
+    '王一 王二 王三 …',
+    '老王 小王 大王',
+    '王家包含:(王二) 王府井',
+    '10条相关聊天记录',
+  ])
+
+  const all = open(SearchByTypePageState, { keyValue: '王', searchType: SearchType.Friend })
+  await expect.poll(() => shown(all)).toEqual(['王一 王二 王三 王四 王五'])
+})
+
+test.each([
+  [['王', '张'], ['张三'], false],
+  [['王', ''], [], false],
+  [['王', ' '], [], true],
+  [['王', '王八'], [], true],
+])(
+  'after %j, typed faster than the store answers, the screen shows %j',
+  async (texts, rows, offersServer) => {
+    const search = open(SearchPageState, undefined)
+    await Promise.all(texts.map(text => search.type(text)))
+    expect([shown(search), search.isSearching, search.hasFoundNothing]).toEqual([rows, false, offersServer])
+  },
+)
+
+test.each([
+  ['ab', 'xAbab', 'X[AB][AB]'],
+  ['aa', 'aaa', '[AA]A'],
+  ['😀', '包含:(a😀)', '包含:(A[😀])'],
+  ['abc', 'ab', 'AB'],
+  ['', 'ab', ''],
+])('the key "%s" is marked in "%s"', (key, text, marked) => {
+  expect(
+    keyTextSpans(key, text)
+      .map(span => (span.isKey ? `[${span.text}]` : span.text))
+      .join(''),
+  ).toBe(marked)
+})
+
+test('the server’s slow answer replaces neither a newer one nor a cleared field, and a refusal keeps the list', async () => {
+  const messages = hearMessages()
+  const waiting: (() => void)[] = []
+  answerRequests({
+    '/user/search_user': async ({ key }: JsonMap) => {
+      if (key === 'slow') await new Promise<void>(resolve => waiting.push(resolve))
+      return key === 'refused' ? new BaseResponse(6000, '不行') : { users: [{ id: key }] }
+    },
+  })
+  const search = open(SearchUserPageState, { content: '' })
+  const ask = (text: string) => search.type(text).then(() => search.run())
+  for (const [next, ids] of [
+    ['', undefined],
+    ['fast', ['fast']],
+  ] as const) {
+    const slow = ask('slow')
+    await expect.poll(() => waiting.length).toBe(1)
+    await ask(next)
+    waiting.pop()!()
+    await slow
+    expect(search.users?.map(({ id }) => id)).toEqual(ids)
+  }
+  await ask('refused')
+  expect([search.users?.length, messages]).toEqual([1, ['不行']])
+})
