@@ -2,7 +2,7 @@ import { Component, type ComponentChildren, createRef } from 'preact'
 import { toUnits } from '../screen'
 import { Spinner } from '../spinner'
 import styles from './chat_scroller.module.css'
-import { followSlice, growth, lastScreenful, type Slice, within } from './row_slice'
+import { followSlice, growth, lastScreenful, screenfulFrom, type Slice, within } from './row_slice'
 
 /** `scrollTop` is fractional under the zoom: so near to a place counts as being there. In units. */
 const slack = 2
@@ -34,8 +34,10 @@ interface ChatScrollerProps<Row> {
   rows: readonly Row[]
   keyOf: (row: Row) => unknown
   drawRow: (row: Row) => ComponentChildren
-  /** Only asked about the last rows, for how many make the first screenful. */
+  /** Only asked for how many rows make the first screenful. */
   heightOf?: (row: Row) => number
+  /** The row that the screen is going to jump to at once: drawing the last rows first would be wasted. */
+  opensAt?: (row: Row) => boolean
   /** A row that must live on out of sight, such as a voice that is playing. */
   isKept?: (row: Row) => boolean
   /** Above the first row and below the last. */
@@ -128,7 +130,7 @@ export class ChatScroller<Row extends object>
   override render() {
     const { rows, keyOf, drawRow, isKept, header, footer, label } = this.props
     if (rows !== this.#rows)
-      this.#slice = followSlice(this.#slice, this.#rows, rows, keyOf) ?? this.#endSlice()
+      this.#slice = followSlice(this.#slice, this.#rows, rows, keyOf) ?? this.#firstSlice()
     this.#rows = rows
     const { start, end } = this.#slice
     const shown = rows.slice(start, end)
@@ -206,6 +208,12 @@ export class ChatScroller<Row extends object>
     return low
   }
 
+  #firstSlice(): Slice {
+    const { rows, opensAt, heightOf = () => guessedHeight } = this.props
+    const start = opensAt ? rows.findIndex(opensAt) : -1
+    return start < 0 ? this.#endSlice() : screenfulFrom(start, rows, toUnits(innerHeight), heightOf)
+  }
+
   #endSlice(): Slice {
     const { rows, heightOf = () => guessedHeight } = this.props
     return lastScreenful(rows, toUnits(innerHeight), heightOf)
@@ -266,7 +274,7 @@ export class ChatScroller<Row extends object>
       const highest = scroller.clientHeight - scroller.scrollHeight
       return Math.max(highest, Math.min(0, scroller.scrollTop + wanted)) - scroller.scrollTop
     }
-    const direction = await this.#drawAround(row)
+    const direction = await this.#drawAround(row, share)
     // After a leap the last stretch is scrolled, which tells the eye where it went.
     if (direction) scroller.scrollTop += distance() - (milliseconds && direction * scroller.clientHeight)
 
@@ -287,25 +295,27 @@ export class ChatScroller<Row extends object>
   }
 
   /** Draws a row, or the end, with a screenful on each side. Gives -1 or 1 when that lies far above or below. */
-  async #drawAround(row: Row | undefined): Promise<number> {
+  async #drawAround(row: Row | undefined, share: number): Promise<number> {
     const index = row ? this.#indexOf(row) : this.#rows.length - 1
     if (index < 0) return 0
     const { start, end } = this.#slice
     const direction = index < start ? -1 : index >= end ? 1 : 0
     if (direction) await this.#draw(row ? { start: index - growth, end: index + growth } : this.#endSlice())
-    for (let wider = row && this.#widerAround(row); wider; wider = this.#widerAround(row!))
+    for (let wider = row && this.#widerAround(row, share); wider; wider = this.#widerAround(row!, share))
       await this.#draw(wider)
     return direction
   }
 
   /** The slice with more rows where less than a screenful lies beside the row; nothing when it needs or has none. */
-  #widerAround(row: Row): Slice | undefined {
+  #widerAround(row: Row, share: number): Slice | undefined {
     const element = this.#elementOf(row)
     if (!element) return undefined
     const { scrollTop, scrollHeight, clientHeight } = this.#scroller.current!
     const below = clientHeight - scrollTop - this.#topOf(element)
     const { start, end } = this.#slice
-    const needsAbove = start > 0 && scrollHeight - below < clientHeight
+    // Above a row that goes to the top, rows are seen only if those below it don't fill the list.
+    const needsAbove =
+      start > 0 && (share ? scrollHeight - below : this.#list.current!.offsetHeight) < clientHeight
     const needsBelow = end < this.#rows.length && below < clientHeight
     if (!needsAbove && !needsBelow) return undefined
     return { start: needsAbove ? start - growth : start, end: needsBelow ? end + growth : end }

@@ -40,3 +40,15 @@ export function lastScreenful<Row>(
   for (let filled = 0; start > 0 && filled < height;) filled += heightOf(rows[--start]!)
   return { start, end: rows.length }
 }
+
+/** The rows from `start` on that fill a height, or all that are left. */
+export function screenfulFrom<Row>(
+  start: number,
+  rows: readonly Row[],
+  height: number,
+  heightOf: (row: Row) => number,
+): Slice {
+  let end = start
+  for (let filled = 0; end < rows.length && filled < height;) filled += heightOf(rows[end++]!)
+  return { start, end }
+}

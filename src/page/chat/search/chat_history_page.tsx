@@ -12,7 +12,7 @@ import styles from './search.module.css'
 
 export const ChatHistoryPage = page(ChatHistoryPageState, ({ state }) => {
   const { timeline } = state
-  const { session } = state.args
+  const { session, chatData } = state.args
   return (
     <main class={styles.history}>
       <AppBar
@@ -28,6 +28,7 @@ export const ChatHistoryPage = page(ChatHistoryPageState, ({ state }) => {
         keyOf={rowKey}
         drawRow={row => <ChatItem session={session} chatData={row} />}
         heightOf={row => chatItemHeight(session, row)}
+        opensAt={({ chat }) => chat?.id === chatData.chat?.id}
         isKept={isPlaying}
         header={<ChatRefresh isLoading={timeline.isLoadingOlder} />}
         footer={<div class={styles.historyEnd} />}
