@@ -56,11 +56,14 @@ test('one user is added at once, one is asked and accepts, one is found by numbe
 
 test('the recommended users are added one by one, or all with one tap', async () => {
   const { page } = await app.newUser()
+  const addAll = '/friend/add_friend_f_recommend_users'
   await page.getByRole('button', { name: '推荐用户' }).tap()
   await add(page, '/recommendUsers', '吴桐')
   await page.getByText('你添加吴桐为好友了').waitFor()
-  await button(page, '一键添加').tap()
+  await app.controls.reply({ path: addAll, delayMs: 1000 })
+  await button(page, '一键添加').dblclick()
   await page.getByText(/已添加\d+位好友/).waitFor()
+  expect(await app.controls.log('request', addAll)).toHaveLength(1)
   await button(page, '返回').tap()
   await findAmongFriends(page, '郑浩然')
 })
@@ -79,6 +82,8 @@ test('the codes of a post and of a voice open their pages in the scanner’s pla
   await (await scan(page, 'post', '/mediaDetail')).getByText('周末去划船吗？').first().waitFor()
   await page.goBack()
   await (await scan(page, 'voice', '/ai_speaker_detail')).getByText('小溪').first().waitFor()
+  await page.goBack()
+  await expect.poll(() => page.locator('[data-route]').count()).toBe(1)
 })
 
 test('a group’s code shows its card, and only a tap there joins it', async () => {
