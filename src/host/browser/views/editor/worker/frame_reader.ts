@@ -1,5 +1,7 @@
 import { type VideoSample, VideoSampleSink } from 'mediabunny'
+import type { Picture } from '../draw_frame'
 import { type Clip, clipAt, second, timeInFile } from '../edit'
+import { FramePictures } from './frame_picture'
 import { videoTrackOf } from './sources'
 
 /** Up to so far ahead, decoding on is quicker than beginning again at a key frame. */
@@ -8,13 +10,15 @@ const longestRun = second
 const rounding = 1000
 
 /**
- * The frames of one file. Asked for later and later times, it decodes each frame once. A frame is lent until the next
+ * The frames of one file. Asked for later and later times, it decodes each frame once. A picture is lent until the next
  * question, and the last one stays for any time after it.
  */
 export class FrameReader {
+  readonly #pictures = new FramePictures()
   #frames: AsyncGenerator<VideoSample, void> | undefined
   #shown: VideoSample | undefined
   #coming: VideoSample | undefined
+  #lent: { frame: VideoSample; picture: Picture } | undefined
   #time = 0
   #lastTurn: Promise<unknown> = Promise.resolve()
 
@@ -44,7 +48,9 @@ export class FrameReader {
       this.#coming = await this.#next()
     }
     if (!this.#shown) throw new Error(`${this.path} has no frames`)
-    return this.#shown
+    if (this.#lent?.frame !== this.#shown)
+      this.#lent = { frame: this.#shown, picture: await this.#pictures.of(this.#shown) }
+    return this.#lent.picture
   }
 
   #next = async () => (await this.#frames!.next()).value ?? undefined
@@ -61,7 +67,7 @@ export class FrameReader {
 export class ClipReader {
   readonly #readers = new Map<number, FrameReader>()
 
-  async at(clips: readonly Clip[], time: number): Promise<VideoSample | undefined> {
+  async at(clips: readonly Clip[], time: number): Promise<Picture | undefined> {
     const { clip, next } = clipAt(clips, time)
     this.#keep(clip?.key, next?.key)
     if (!clip) return undefined
