@@ -1,0 +1,52 @@
+import type { CustomTextStyle } from '../../../model/custom_text_style'
+import type { AnimationType, FilterType, VideoTransferType } from '../../../model/enum/editor'
+import type { RenderElement } from '../../../model/render_element'
+
+// All that a panel knows of the editor. It reports through these callbacks, and changes no document itself.
+
+export interface EditTextViewProps {
+  /** A new object for each opening, with the text to change if there is one; undefined while the panel is closed. */
+  request: { element?: RenderElement } | undefined
+  onFinish: (text: string, style: CustomTextStyle, isAutoFit: boolean) => void
+  onClose: () => void
+}
+
+export interface VideoFilterSelectorProps {
+  onSelectFilter: (filterType: FilterType, isClosed: boolean, isSubmit: boolean, isAutoFit: boolean) => void
+}
+
+export interface VideoStickerSelectorProps {
+  onSelected: (path: string, isAutoFit: boolean) => void
+  onClose: () => void
+}
+
+export interface MusicSelectorProps {
+  /** `cutStart` is in microseconds. */
+  onSelected: (music: { name: string; localPath: string }, cutStart: number) => void
+  onClose: () => void
+}
+
+export interface AudioRecorderViewProps {
+  /** The path lacks its ".mp3". */
+  onRecordFinished: (elementId: string, path: string) => void
+  onClose: () => void
+}
+
+export interface VideoTransferSelectorProps {
+  transferType: VideoTransferType
+  /** The frames on both sides of the cut, as encoded pictures. */
+  firstData: Uint8Array<ArrayBuffer> | null
+  secondData: Uint8Array<ArrayBuffer> | null
+  onSelect: (transferType: VideoTransferType) => void
+}
+
+export interface AnimationSelectorProps {
+  animationType: AnimationType
+  onSelect: (animationType: AnimationType) => void
+}
+
+export interface VolumeSelectorProps {
+  /** From 0 to 1. */
+  volume: number
+  onChanged: (volume: number) => void
+}
