@@ -29,8 +29,9 @@ const voice = shape<SpeechVoice>({ name: text(), locale: text() })
 export const speak = (utterance: number, spoken: string, settings: SpeechSettings) =>
   call('speak', nothing, { utterance, text: spoken, ...settings })
 
-/** Loads whatever the first text would have to wait for. */
-export const prepareSpeech = (settings: SpeechSettings) => call('prepare', nothing, settings)
+/** Does beforehand whatever speaking this text would have to wait for. */
+export const prepareSpeech = (spoken: string, settings: SpeechSettings) =>
+  call('prepare', nothing, { text: spoken, ...settings })
 
 export const stopSpeaking = () => call('stop', nothing)
 

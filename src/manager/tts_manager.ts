@@ -53,8 +53,8 @@ export const TtsManager = {
   zhLocales,
   getZhVoices,
 
-  /** Something will soon be spoken. If this fails, so will that, and say so. */
-  prepare: () => void prepareSpeech(settings()).catch(() => {}),
+  /** This text will be spoken next; without one, only the voice is loaded. A failure shows when it's spoken. */
+  prepare: (text = '好') => void prepareSpeech(formatQuoteContent(text), settings()).catch(() => {}),
 
   /** Speaks from character `skipIndex` on. Events with this id tell where it is and when it ends. */
   async startTextToSpeech(id: string, text: string, { skipIndex = 0 } = {}) {

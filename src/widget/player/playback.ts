@@ -7,7 +7,7 @@ import {
   TtsUnderlineProgressEvent,
 } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
-import { fetchFile } from '../../manager/source_url'
+import type { FetchedFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import type { Audio } from '../../model/audio'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
@@ -87,8 +87,12 @@ let starts = 0
 const newId = () => `player${++starts}`
 
 /** False when the voice can't be fetched, which the user is told. */
-export async function playVoice(audio: Audio, { from, report, signal }: Playback): Promise<boolean> {
-  const file = await fetchFile(audio.audioPath)
+export async function playVoice(
+  audio: Audio,
+  fetching: Promise<FetchedFile>,
+  { from, report, signal }: Playback,
+): Promise<boolean> {
+  const file = await fetching
   if (signal.aborted) return false
   if (file.code !== 0) {
     showVoiceFailure(file)

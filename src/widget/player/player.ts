@@ -1,6 +1,6 @@
 import type { Cancel } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
-import { fetchFile } from '../../manager/source_url'
+import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import type { AnyPageState } from '../../navigation/page_state'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
@@ -8,8 +8,8 @@ import type { Place, PlayGroup, PlayItem } from './play_items'
 import { playVoice, readingTime, runTimer, speakText, wait } from './playback'
 import { StripState } from './strip_state'
 
-/** In milliseconds: the silence between two items, in which the list scrolls, and that between two groups. */
-export const itemPause = 200
+/** In milliseconds: the wait between two items, to which starting a sound adds as much, and that between two groups. */
+const itemPause = 100
 export const groupPause = 300
 
 /** Onwards or back. */
@@ -63,6 +63,8 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   /** A move to another group is under way: after the last item, or because the user skips. */
   #moving: 'onwards' | 'skip' | undefined
   #task = new AbortController()
+  /** The voice that was fetched ahead of its turn. */
+  #fetched: { value: string; file: FetchedFile } | undefined
   #indexes = new Map<string, number>()
   readonly #watchers = new Set<() => void>()
 
@@ -244,8 +246,9 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     const { item } = this
     if (!item || !this.isPlaying || this.isDragged || signal.aborted) return
     if (item.type !== 'media') this.strip?.rewind()
+    const running = this.#run(item, signal)
     this.#fetchAhead()
-    const isPlayed = await this.#run(item, signal)
+    const isPlayed = await running
     if (signal.aborted) return
     if (!isPlayed && this.rules.staysAtMissingVoice) return this.pause()
     this.#place(this.index, 1)
@@ -269,7 +272,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     else if (isVolumeOff)
       await runTimer(item.type === 'voice' ? item.audio.duration / 1000 : readingTime(item.text), playback)
     else if (item.type === 'text') await speakText(item.text, playback)
-    else return playVoice(item.audio, playback)
+    else return playVoice(item.audio, this.#fileOf(item.audio.audioPath), playback)
     return true
   }
 
@@ -299,11 +302,22 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     this.#redraw()
   }
 
-  /** The next voice or picture is fetched while this item plays. */
+  /** Even looking for a file takes time that would be heard. */
+  async #fileOf(value: string): Promise<FetchedFile> {
+    const fetched = this.#fetched
+    this.#fetched = undefined
+    return fetched?.value === value && fetched.file.code === 0 ? fetched.file : fetchFile(value)
+  }
+
+  /** The next text, and the next voice or picture, are made ready while this item plays. */
   #fetchAhead() {
-    const hasFile = ({ type }: PlayItem) => type === 'media' || (type === 'voice' && !this.isVolumeOff)
-    const next = this.items.slice(this.index + 1).find(hasFile) ?? this.#neighbour(1)?.items.find(hasFile)
-    if (next?.type === 'voice') void fetchFile(next.audio.audioPath)
+    const ahead = [...this.items.slice(this.index + 1), ...(this.#neighbour(1)?.items ?? [])]
+    if (ahead[0]?.type === 'text' && !this.isVolumeOff) TtsManager.prepare(ahead[0].text)
+    const next = ahead.find(({ type }) => type === 'media' || (type === 'voice' && !this.isVolumeOff))
+    if (next?.type === 'voice') {
+      const value = next.audio.audioPath
+      void fetchFile(value).then(file => (this.#fetched = { value, file }))
+    }
     const first = next?.type === 'media' ? next.medias[0] : undefined
     if (first?.image && !first.isExpired) void fetchFile(first.image.largePath)
   }

@@ -1,5 +1,5 @@
-import { itemPause } from './player'
-
+/** In milliseconds, from one item to the next. */
+const glideTime = 200
 /** In milliseconds: a drag whose end the browser doesn't tell is over after so long without a scroll. */
 const quietTime = 500
 
@@ -49,7 +49,7 @@ export class SeekScroller {
   }
 
   /** Glides there, unless the user has hold of it. */
-  scrollTo(offset: number, milliseconds = itemPause) {
+  scrollTo(offset: number, milliseconds = glideTime) {
     if (this.#isArmed) return void (this.#postponed = offset)
     cancelAnimationFrame(this.#frame)
     const [from, start] = [this.element[this.axis], performance.now()]

@@ -8,9 +8,21 @@ export type Report = (event: { start: number; end: number } | { isCompleted: tru
 
 const isChinese = (voice: SpeechSynthesisVoice) => localeOf(voice).startsWith('zh')
 
+let last: { key: string; spoken: ReturnType<typeof synthesize> } | undefined
+
+/** Keeps the last text, which may have been asked for ahead of its turn. */
+function synthesizeOnce(text: string, settings: SpeechSettings) {
+  const key = JSON.stringify([text, settings.rate, settings.pitch])
+  if (last?.key !== key) {
+    last = { key, spoken: synthesize(text, settings) }
+    last.spoken.catch(() => (last = undefined))
+  }
+  return last.spoken
+}
+
 /** Speaks until the end or until `signal`. Resolves when it has begun. */
 async function speakBuiltIn(text: string, settings: SpeechSettings, report: Report, signal: AbortSignal) {
-  const { file, words } = await synthesize(text, settings)
+  const { file, words } = await synthesizeOnce(text, settings)
   if (signal.aborted) return
   const audio = new Audio(URL.createObjectURL(file))
   let told = -1
@@ -56,8 +68,8 @@ export function open({ files, emit }: Host) {
         ? speakOnDevice(text, voice, settings, report, signal)
         : speakBuiltIn(text, settings, report, signal))
     },
-    async prepare(settings: SpeechSettings) {
-      if (!(await deviceVoices()).some(isChinese)) await synthesize('好', settings)
+    async prepare({ text, ...settings }: SpeechSettings & { text: string }) {
+      if (!(await deviceVoices()).some(isChinese)) await synthesizeOnce(text, settings)
     },
     stop,
     /** The phone's own voices can't be written down. */
