@@ -3,7 +3,7 @@ import { type Figure, median, milliseconds } from './figure'
 import { onSlowPhone } from './slow_phone'
 
 const groups = 4
-const voicesInGroup = 3
+const voicesInGroup = 2
 
 declare global {
   /** From the end of each sound to the beginning of the next, in milliseconds. */
@@ -33,7 +33,7 @@ export async function measurePlayer(): Promise<Figure[]> {
   return onSlowPhone({ messages: 10_000 }, async ({ page, server, me, friend }) => {
     const say = async () => {
       for (let voice = 0; voice < voicesInGroup; voice++)
-        await server.send(friend.id, me.id, { voice: 'short' })
+        await server.send(friend.id, me.id, { voice: 'morning' })
       await server.delivered(me.id)
     }
     await say()
