@@ -23,7 +23,8 @@ export function measureFeed(): Promise<Figure[]> {
       })
     }
     await offer(loaded)
-    for (let round = 0; round < rounds; round++) await offer(pageSize)
+    // With some to spare: cards that take their real height can bring the end near.
+    for (let round = 0; round < 3 * rounds; round++) await offer(pageSize)
     await server.reply({ path: likePath, data: {}, times: 2 * rounds })
     await homeBar(page).getByRole('button', { name: '动态' }).tap()
     await page.locator('article').first().waitFor()
