@@ -34,7 +34,7 @@ async function talk(page: Page) {
   await finger.lift()
 }
 
-test('the feed is paged to its end, refreshes on return for a new post, and starts offline on its first page', async () => {
+test('the feed is paged to its end, refreshes on return for a new post, and starts on its stored page without a server', async () => {
   const { page, context } = await app.newUser()
   await openFeed(page)
   const own = post(feed(page), '第一次来')
@@ -56,7 +56,6 @@ test('the feed is paged to its end, refreshes on return for a new post, and star
 
   await page.reload()
   await homeBar(page).waitFor()
-  await page.evaluate(() => navigator.serviceWorker.ready)
   await app.controls.reply({ path: '/media/get_friend_medias', httpStatus: 500 })
   await openFeed(page)
   await feed(page).getByText('网络似乎断开啦').waitFor({ state: 'attached' })
