@@ -26,6 +26,9 @@ export function measureVoices(): Promise<Figure[]> {
       await button(page, '选择').first().tap()
       await page.waitForFunction(() => document.querySelector('[data-handle]'))
       times.push(performance.now() - start)
+      // The next round would wait for the MP3 that is still being made for listening.
+      await screen(page, '/processAudioList').getByRole('button', { name: '播放' }).tap()
+      await button(page, '停止').waitFor({ timeout: 120_000 })
       await screen(page, '/processAudioList').getByText('返回').tap()
     }
     return [

@@ -28,6 +28,7 @@ export class ProcessAudioPageState extends PageState<ArgsOf<'/processAudioList'>
 
   /** Names the playback of the part as it is trimmed now; empty until that has been cut. */
   #previewId = ''
+  #hasMp3 = Promise.resolve(false)
   readonly #previewPath = `${DirectoryInfo.speakerTrainPath}/preview.mp3`
   readonly #recognition = new Recognition(this, (asrRequestId, audio) => {
     this.args.onAudioAvailable(asrRequestId, audio)
@@ -71,7 +72,7 @@ export class ProcessAudioPageState extends PageState<ArgsOf<'/processAudioList'>
   /** The bars are flat until the sound has been read. */
   async loadWaveform(bars: number) {
     this.samples = Array.from({ length: bars }, () => 0)
-    this.samples = await extractWaveform(this.#mp3Path, bars)
+    this.samples = await extractWaveform(this.args.pcmPath, bars)
   }
 
   /** A handle has been touched: what was cut for listening won't be the part any more. */
@@ -117,19 +118,19 @@ export class ProcessAudioPageState extends PageState<ArgsOf<'/processAudioList'>
   async #convert(): Promise<number> {
     const { audioPath, pcmPath } = this.args
     if (!(await AudioPlugin.audioToChatPcm(audioPath, pcmPath)) || !this.mounted) return 0
-    const { duration } = await AudioPlugin.pcmToMp3AndGetInfo(this.#mp3Path, pcmPath)
-    return duration ? (await phone().files.read(pcmPath)).size : 0
+    // Only a preview needs it, so the editor doesn't wait for it.
+    this.#hasMp3 = AudioPlugin.pcmToMp3AndGetInfo(this.#mp3Path, pcmPath).then(
+      ({ duration }) => Boolean(duration),
+      () => false,
+    )
+    return (await phone().files.read(pcmPath)).size
   }
 
   async #cutPreview() {
     const { trim } = this
-    const cutting = AudioPlugin.cutMp3WithEndAndGetInfo(
-      this.#previewPath,
-      this.#mp3Path,
-      trim.end,
-      trim.start,
-    )
-    const length = await cutting.catch(() => 0)
+    const cut = () =>
+      AudioPlugin.cutMp3WithEndAndGetInfo(this.#previewPath, this.#mp3Path, trim.end, trim.start)
+    const length = (await this.#hasMp3) && this.mounted ? await cut().catch(() => 0) : 0
     if (!this.mounted || trim !== this.trim) return
     if (length) this.#previewId = `${Date.now()}`
     else showToast(cutFailed)
