@@ -74,8 +74,8 @@ export const upload = {
       return (await OSSPlugin.putChatVideo(chatId, token, video)) && { video: stored(video) }
     }),
 
-  /** The pictures or the video of a post. Its voice, if it has one, is on the server already. */
-  post: (post: { hasVoice: boolean; images: string[]; video?: VideoFiles }) => {
+  /** The pictures or the video of a post, until `signal` calls it off. Its voice is on the server already. */
+  post: (post: { hasVoice: boolean; images: string[]; video?: VideoFiles }, signal?: AbortSignal) => {
     const { hasVoice, images } = post
     const types = [
       ...(hasVoice ? [OSSPutType.MediaWithAudio] : []),
@@ -85,8 +85,13 @@ export const upload = {
     return withGrant(types, async (basePath, token) => {
       const albumPath = images.length ? `${basePath}/album` : ''
       const video = post.video && (await videoUpload(basePath, post.video))
-      const isSent =
-        (!video && !images.length) || (await OSSPlugin.putMedia(albumPath, {}, images, token, video ?? {}))
+      if (signal?.aborted) return false
+      if (!video && !images.length) return { albumPath, video }
+      const cancel = () => void OSSPlugin.cancelPutMedia()
+      signal?.addEventListener('abort', cancel)
+      const isSent = await OSSPlugin.putMedia(albumPath, {}, images, token, video ?? {}).finally(() =>
+        signal?.removeEventListener('abort', cancel),
+      )
       return isSent && { albumPath, video: video && stored(video) }
     })
   },

@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact'
 import styles from './progress_card.module.css'
 
 /** A ring in a box of 90 that fills clockwise from its top, around the percentage. */
@@ -16,9 +17,18 @@ function ProgressPainter({ progress, label }: { progress: number; label: string 
   )
 }
 
-/** The whole of a dialog that waits for long work: a card over the blurred screen. `progress` is in percent. */
-export const ProgressCard = ({ progress, text }: { progress: number; text: string }) => (
+interface ProgressCardProps {
+  /** In percent. */
+  progress: number
+  text: string
+  /** A button at the top left. */
+  leading?: ComponentChildren
+}
+
+/** The whole of a dialog that waits for long work: a card over the blurred screen. */
+export const ProgressCard = ({ progress, text, leading }: ProgressCardProps) => (
   <div class={styles.veil} role="dialog" aria-label={text}>
+    {leading && <div class={styles.leading}>{leading}</div>}
     <div class={styles.card}>
       <ProgressPainter progress={progress} label={text} />
       {text}

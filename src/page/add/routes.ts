@@ -3,8 +3,14 @@ import type { RouteTable } from '../../navigation/route_table'
 
 export const addRoutes = {
   '/mediaPermission': { kind: routeKinds.sheet },
-  '/addMedia': { kind: routeKinds.sheet },
-  '/camera': { kind: routeKinds.sheet },
+  '/addMedia': {
+    kind: routeKinds.sheet,
+    load: () => import('./add_media_page').then(module => module.AddMediaPage),
+  },
+  '/camera': {
+    kind: routeKinds.sheet,
+    load: () => import('./camera_page').then(module => module.CameraPage),
+  },
   '/at_friends_selector': {
     kind: routeKinds.mentionSheet,
     load: () => import('./at_friends_selector').then(module => module.AtFriendsSelector),

@@ -71,13 +71,16 @@ export const ActionButton = ({
 
 interface ActionPillProps extends VoiceRecorderProps {
   left: PillAction
+  /** A second one on the left, next to the recorder. */
+  inner?: PillAction
   right: PillAction
 }
 
 /** The recorder between two actions, centred at the foot of a screen: 80 high, and the phone's bottom bar. */
-export const ActionPill = ({ left, right, ...recorder }: ActionPillProps) => (
+export const ActionPill = ({ left, inner, right, ...recorder }: ActionPillProps) => (
   <div class={styles.pill}>
     <ActionButton {...left} />
+    {inner && <ActionButton {...inner} />}
     <span class={styles.gap}>
       <VoiceRecorder {...recorder} />
     </span>

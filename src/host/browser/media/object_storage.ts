@@ -1,11 +1,13 @@
 import type { Host } from '.'
 import type { VideoUpload } from '../../../channel/oss_plugin'
 import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
-import { pictureSize, thumbnail } from './pictures'
+import { pictureSize, redrawn, thumbnail } from './pictures'
 import { countFrames, coverOf, measureVideo } from './videos'
 
 /** In seconds: an upload has to begin, not to end, within it. */
 const uploadValidity = 3600
+/** In pixels. */
+const longestPostSide = 2048
 
 interface Item {
   key: string
@@ -26,9 +28,15 @@ class Transfers {
     this.#abort = new AbortController()
   }
 
-  /** Answers whether everything has arrived. */
-  async put(token: ObjectToken, items: Item[], report: Report = () => {}): Promise<boolean> {
+  /** Answers whether everything has arrived. What is still being prepared can be broken off, too. */
+  async put(
+    token: ObjectToken,
+    prepared: Item[] | Promise<Item[]>,
+    report: Report = () => {},
+  ): Promise<boolean> {
     const { signal } = this.#abort
+    const items = await prepared
+    if (signal.aborted) return false
     const total = items.reduce((sum, { content }) => sum + content.size, 0)
     let done = 0
     report(0)
@@ -65,6 +73,13 @@ interface ToObject {
   tokenJson: ObjectToken
 }
 
+interface Post {
+  video: VideoUpload
+  albumKey: string
+  images: string[]
+  tokenJson: ObjectToken
+}
+
 export function open({ files, emit }: Host) {
   const objects = new Transfers()
   const posts = new Transfers()
@@ -79,6 +94,16 @@ export function open({ files, emit }: Host) {
     { key: coverKey, content: await files.read(coverPath) },
     { key: videoKey, content: await files.read(videoPath) },
   ]
+  async function postItems({ video, albumKey, images }: Post): Promise<Item[]> {
+    const items = video.videoKey ? await videoItems(video) : []
+    // A camera's file may tell where it was taken, and a post is public. One at a time: a decoded photo is large.
+    for (const [index, path] of images.entries())
+      items.push({
+        key: `${albumKey}/${index}`,
+        content: await redrawn(await files.read(path), longestPostSide),
+      })
+    return items
+  }
   const reporter =
     (type: string, chatId?: string): Report =>
     progress =>
@@ -102,17 +127,7 @@ export function open({ files, emit }: Host) {
       reporter('videoProcess', chatId)(100)
       return others.put(tokenJson, await videoItems(video), reporter('videoUpload', chatId))
     },
-    async putMedia(post: { video: VideoUpload; albumKey: string; images: string[]; tokenJson: ObjectToken }) {
-      const pictures = post.images.map(async (path, index) => ({
-        key: `${post.albumKey}/${index}`,
-        content: await files.read(path),
-      }))
-      const items = [
-        ...(await Promise.all(pictures)),
-        ...(post.video.videoKey ? await videoItems(post.video) : []),
-      ]
-      return posts.put(post.tokenJson, items, reporter('mediaUpload'))
-    },
+    putMedia: (post: Post) => posts.put(post.tokenJson, postItems(post), reporter('mediaUpload')),
     putSquareBytesImage: ({ objectName, bytes, tokenJson }: ToObject & { bytes: Uint8Array<ArrayBuffer> }) =>
       others.put(tokenJson, [{ key: objectName, content: new Blob([bytes]) }]),
     putObject: async ({ objectName, path, tokenJson }: ToObject & { path: string }) =>

@@ -25,6 +25,12 @@ export async function drawPicture(
   return canvas.convertToBlob({ type: 'image/webp', quality })
 }
 
+/** A picture's pixels alone, without what the camera has noted beside them. */
+export async function redrawn(file: Blob, longestSide: number): Promise<Blob> {
+  const picture = await createImageBitmap(file)
+  return drawPicture(picture, picture, longestSide).finally(() => picture.close())
+}
+
 const sides = [960, 640, 480, 320, 160]
 
 /** The largest small version of a picture that takes up at most so many kilobytes. */

@@ -1,0 +1,139 @@
+import { CommonPlugin } from '../../channel/common_plugin'
+import { ossEvent } from '../../channel/oss_plugin'
+import { phone } from '../../channel/phone'
+import { eventBus } from '../../eventbus/event_bus'
+import { EditVideoFinishEvent, OSSMediaUploadEvent, SelectedPicturesEvent } from '../../eventbus/events'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import type { VideoFiles } from '../../manager/upload'
+import { Video } from '../../model/video'
+import type { Voice } from '../../model/voice'
+import { appNavigator } from '../../navigation/navigator'
+import { PageState, state } from '../../navigation/page_state'
+import { hearPick } from '../../navigation/picks'
+import { Network } from '../../net/network'
+import { DeviceInfo } from '../../utils/device_info'
+import { showErrorSnackBar } from '../../utils/message'
+import { exists } from '../../utils/utils'
+import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
+import { confirmDialog } from '../../widget/dialogs/confirm_dialog'
+import { checkShowPermissionDialog } from '../../widget/permissions'
+import { mayUsePhotos } from '../../widget/pictures/photo_openers'
+import { showUploadMediaDialog } from './upload_media_dialog'
+
+const maxPhotoCount = 3
+const eitherOrText = '不能同时添加视频和图片'
+
+/** A post in the making: at most one voice, and either a video or a few photos. */
+export class AddMediaPageState extends PageState {
+  @state accessor voice: Voice | undefined
+  @state accessor video: Video | undefined
+  /** In the order in which they were added. */
+  @state accessor photoPaths: string[] = []
+  /** Until the recorder has finished with an attempt, its recognition included. */
+  @state accessor isRecording = false
+
+  override initState() {
+    this.listen(EditVideoFinishEvent, files => void this.initVideo(files))
+    this.endWith(
+      ossEvent.listen(({ type, progress }) => {
+        if (type === 'mediaUpload') eventBus.fire(new OSSMediaUploadEvent(Number(progress)))
+      }),
+    )
+  }
+
+  override didPushNext() {
+    AudioPlayerManager.stop()
+  }
+
+  override onBack() {
+    void this.leave()
+    return false
+  }
+
+  /** Published or given up, the draft needs its files no more. */
+  override dispose() {
+    void this.#deleteFiles()
+  }
+
+  get isEmpty(): boolean {
+    return !this.voice && !this.video && !this.photoPaths.length
+  }
+
+  /** Takes the place of the voice that was there; nothing removes it. */
+  setVoice(voice: Voice | undefined) {
+    AudioPlayerManager.stop()
+    this.voice = voice
+  }
+
+  setRecording(isRecording: boolean) {
+    AudioPlayerManager.stop()
+    this.isRecording = isRecording
+  }
+
+  async addAIVoice() {
+    const voice = await showTtsSenderDialog({ sendText: '添加', isAtFriends: true })
+    if (voice) this.setVoice(voice)
+  }
+
+  async toPhotoSelector() {
+    const maxSelectCount = maxPhotoCount - this.photoPaths.length
+    if (maxSelectCount <= 0) return showErrorSnackBar(`最多选择${maxPhotoCount}张图片`)
+    if (this.video) return showErrorSnackBar(eitherOrText)
+    if (!(await mayUsePhotos()) || !this.isInFront) return
+    hearPick(this, SelectedPicturesEvent, ({ paths }) => {
+      this.photoPaths = [...this.photoPaths, ...paths].slice(0, maxPhotoCount)
+      this.video = undefined
+    })
+    void appNavigator.push('/photoSelector', { fromRouteName: '/addMedia', sendText: '添加', maxSelectCount })
+  }
+
+  removePhoto(index: number) {
+    this.photoPaths = this.photoPaths.toSpliced(index, 1)
+  }
+
+  async toVideoSelector() {
+    // Said now, not after the user has edited a video.
+    if (this.photoPaths.length) return showErrorSnackBar(eitherOrText)
+    if ((await checkShowPermissionDialog(DeviceInfo.androidStoragePermission('videos'))) && this.isInFront)
+      void appNavigator.push('/mediaVideoSelector', { isFromHomePage: true })
+  }
+
+  async initVideo({ videoPath, coverPath }: VideoFiles) {
+    const info = await CommonPlugin.videoInfo(videoPath).catch(() => undefined)
+    if (!info) return showErrorSnackBar('视频导出失败')
+    this.video = Video.of({
+      ...info,
+      id: `${Date.now()}AddMediaVideo`,
+      videoPath,
+      coverLargePath: coverPath,
+      coverMediumPath: coverPath,
+      coverThumbnailPath: coverPath,
+    })
+  }
+
+  submit() {
+    if (!this.isInFront) return
+    AudioPlayerManager.stop()
+    const { voice, video, photoPaths } = this
+    if (!Network.isNetworkAvailable()) return showErrorSnackBar('似乎与网络断开了')
+    if (this.isEmpty) return showErrorSnackBar('请添加语音、视频或图片')
+    if (video && photoPaths.length) return showErrorSnackBar('不可同时上传视频和图片')
+    void showUploadMediaDialog({
+      voice,
+      images: photoPaths,
+      video: video && { videoPath: video.videoPath, coverPath: video.coverLargePath },
+    })
+  }
+
+  async leave() {
+    if (!this.isInFront) return
+    AudioPlayerManager.stop()
+    if (this.isEmpty || (await confirmDialog('确定退出编辑当前动态页面？'))) this.pop()
+  }
+
+  /** Only the video's: the photos are the album's, and a voice lies on the server. */
+  async #deleteFiles() {
+    for (const path of [this.video?.videoPath, this.video?.coverLargePath])
+      if (path && (await exists(path))) await phone().files.delete(path)
+  }
+}
