@@ -53,11 +53,16 @@ export class CustomTextStyle extends JsonRecord {
     return Object.assign(new CustomTextStyle(), this, changes)
   }
 
+  /** What the user knows its font as. */
+  get familyName(): string {
+    return !this.fontFamily || this.fontFamily === defaultFamily ? systemFontName : this.fontFamily
+  }
+
   /** For `font` of a canvas or of CSS. A text must look the same before and after its way to the phone and back. */
   fontAt(fontSize: number): string {
-    const { fontFamily } = this
-    const isSystem = !fontFamily || fontFamily === defaultFamily || fontFamily === systemFontName
-    return `900 ${fontSize}px ${isSystem ? '' : `${JSON.stringify(fontFamily)}, `}${systemFamilies}`
+    const { familyName } = this
+    const isSystem = familyName === systemFontName
+    return `900 ${fontSize}px ${isSystem ? '' : `${JSON.stringify(familyName)}, `}${systemFamilies}`
   }
 }
 

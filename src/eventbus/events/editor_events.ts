@@ -1,4 +1,3 @@
-import type { Music, MusicState } from '../../model/music'
 import type { ElementEditAction, RenderElement } from '../../model/render_element'
 
 export class EditElementEvent {
@@ -26,31 +25,4 @@ export class AddVideosEvent {
     readonly index: number,
     readonly paths: string[],
   ) {}
-}
-
-export class MusicConfigEvent {
-  constructor(
-    readonly musics: Music[],
-    readonly sounds: Music[],
-  ) {}
-}
-
-export class MusicEvent {
-  constructor(
-    readonly music: Music,
-    /** Where within the music to begin, in microseconds. */
-    readonly start: number,
-  ) {}
-}
-
-export class MusicItemSelectEvent {
-  constructor(
-    readonly musicId: string,
-    readonly state: MusicState,
-  ) {}
-}
-
-/** Whether the music list may scroll: not while a finger is on a waveform. */
-export class OnPanNativeFFTViewEvent {
-  constructor(readonly scrollable: boolean) {}
 }

@@ -49,12 +49,15 @@ export function open(host: Host) {
       await recording.start()
     },
     async stopRecording() {
+      // The next recording may begin while this one is converted.
+      const path = voiceOverPath
       const samples = await recording.stop()
-      if (!samples) return
-      await files.write(voiceOverPath, samples)
+      // Without samples the MP3 couldn't be decoded.
+      if (!samples?.size) throw new Error('Nothing was recorded')
+      await files.write(path, samples)
       const bare = ['-f', 's16le', '-ar', '16000', '-ac', '1']
-      const target = `${voiceOverPath}.mp3`
-      const code = await openFfmpeg(host).run({ arguments: ['-y', ...bare, '-i', voiceOverPath, target] })
+      const target = `${path}.mp3`
+      const code = await openFfmpeg(host).run({ arguments: ['-y', ...bare, '-i', path, target] })
       if (code !== 0) throw new Error(`The recording could not be converted (${code})`)
     },
 

@@ -24,6 +24,8 @@ export function show(place: HTMLElement, { elementId, path }: Params, { files }:
     height: '100%',
     overflowX: 'auto',
     overscrollBehavior: 'contain',
+    // A finger on it must not move the list that it stands in.
+    touchAction: 'pan-x',
     scrollbarWidth: 'none',
   })
   const length = document.createElement('div')

@@ -1,13 +1,15 @@
 import type { ComponentChildren } from 'preact'
 import { SelectActionType } from '../../../model/enum/editor'
 import { ShadowSplitLine } from '../../../widget/bars'
-import { panels } from '../panels'
+import { AudioRecorderView } from '../panels/audio_recorder_view'
+import { MusicSelector } from '../panels/music/music_selector'
+import { EditTextView } from '../panels/text/edit_text_view'
+import { VideoFilterSelector } from '../panels/video_filter_selector'
+import { VideoStickerSelector } from '../panels/video_sticker_selector'
 import { ElementActionSelector, VideoActionSelector } from './action_bars'
 import type { ActionsViewState } from './actions_view_state'
 import { actOnClip, actOnElement } from './bar_actions'
 import styles from './selector.module.css'
-
-const { EditTextView, VideoFilterSelector, VideoStickerSelector, MusicSelector, AudioRecorderView } = panels
 
 /** From the top of an element's row to the bar below it. */
 const barDrop = 35
@@ -39,17 +41,13 @@ function Panel({ actions }: { actions: ActionsViewState }) {
       )
     }
     case SelectActionType.Filter:
-      return atBottom(VideoFilterSelector && <VideoFilterSelector onSelectFilter={actions.selectFilter} />)
+      return atBottom(<VideoFilterSelector onSelectFilter={actions.selectFilter} />)
     case SelectActionType.Image:
-      return atBottom(
-        VideoStickerSelector && <VideoStickerSelector onSelected={actions.addPicture} onClose={reset} />,
-      )
+      return atBottom(<VideoStickerSelector onSelected={actions.addPicture} onClose={reset} />)
     case SelectActionType.Music:
-      return atBottom(MusicSelector && <MusicSelector onSelected={actions.addMusic} onClose={reset} />)
+      return atBottom(<MusicSelector onSelected={actions.addMusic} onClose={reset} />)
     case SelectActionType.Audio:
-      return atBottom(
-        AudioRecorderView && <AudioRecorderView onRecordFinished={actions.addVoiceOver} onClose={reset} />,
-      )
+      return atBottom(<AudioRecorderView onRecordFinished={actions.addVoiceOver} onClose={reset} />)
     default:
       return null
   }
@@ -64,13 +62,11 @@ export function ActionsView({ actions }: { actions: ActionsViewState }) {
     <>
       <Panel actions={actions} />
       <div class={styles.bottom}>
-        {EditTextView && (
-          <EditTextView
-            request={panel.type === SelectActionType.Text ? panel : undefined}
-            onFinish={actions.finishText}
-            onClose={closeText}
-          />
-        )}
+        <EditTextView
+          request={panel.type === SelectActionType.Text ? panel : undefined}
+          onFinish={actions.finishText}
+          onClose={closeText}
+        />
       </div>
     </>
   )

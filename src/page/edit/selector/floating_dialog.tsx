@@ -1,7 +1,8 @@
 import type { ComponentChildren } from 'preact'
 import { appNavigator } from '../../../navigation/navigator'
 import { page, PageState } from '../../../navigation/page_state'
-import { panels } from '../panels'
+import { AnimationSelector, VideoTransferSelector } from '../panels/motion_selectors'
+import { VolumeSelector } from '../panels/volume_selector'
 import type { AnimationSelectorProps, VideoTransferSelectorProps, VolumeSelectorProps } from './panel_props'
 import styles from './selector.module.css'
 
@@ -30,13 +31,11 @@ const FloatingDialog = page(FloatingDialogState, ({ state: { args } }) => (
 const float = (label: string, anchor: Anchor, child: ComponentChildren) =>
   appNavigator.show(FloatingDialog, { label, anchor, child })
 
-const { VideoTransferSelector, AnimationSelector, VolumeSelector } = panels
-
 export const showTransferSelector = (anchor: Anchor, props: VideoTransferSelectorProps) =>
-  float('转场', anchor, VideoTransferSelector && <VideoTransferSelector {...props} />)
+  float('转场', anchor, <VideoTransferSelector {...props} />)
 
 export const showAnimationSelector = (anchor: Anchor, props: AnimationSelectorProps) =>
-  float('动画', anchor, AnimationSelector && <AnimationSelector {...props} />)
+  float('动画', anchor, <AnimationSelector {...props} />)
 
 export const showVolumeSelector = (anchor: Anchor, props: VolumeSelectorProps) =>
-  float('音量', anchor, VolumeSelector && <VolumeSelector {...props} />)
+  float('音量', anchor, <VolumeSelector {...props} />)

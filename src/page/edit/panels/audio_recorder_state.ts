@@ -1,0 +1,79 @@
+import { AudioPlugin } from '../../../channel/audio_plugin'
+import { DownloadTaskManager } from '../../../manager/download_task_manager'
+import { PageState, state } from '../../../navigation/page_state'
+import { DirectoryInfo } from '../../../utils/directory_info'
+import { showErrorSnackBar } from '../../../utils/message'
+import type { AudioRecorderViewProps } from '../selector/panel_props'
+
+/** In microseconds. */
+export const longestVoiceOver = 30_000_000
+/** In milliseconds. */
+const tick = 50
+const failureText = '录音失败，请重试'
+
+export class AudioRecorderViewState extends PageState<AudioRecorderViewProps> {
+  /** In microseconds. */
+  @state accessor elapsed = 0
+  @state accessor isProcessing = false
+  #recording: { elementId: string; recordPath: string } | undefined
+  #ticker: ReturnType<typeof setInterval> | undefined
+
+  get isRecording() {
+    return this.#recording !== undefined
+  }
+
+  override initState() {
+    // It arrives while the user speaks. If it doesn't, the end of the recording asks again.
+    AudioPlugin.prepareConversions().catch(() => {})
+  }
+
+  override dispose() {
+    if (this.#takeRecording()) AudioPlugin.stopRecording().catch(() => {})
+  }
+
+  async startRecording() {
+    if (this.isRecording || this.isProcessing) return
+    const recordPath = `${DirectoryInfo.editVideoPath}/record${Date.now()}`
+    const recording = (this.#recording = { elementId: DownloadTaskManager.genTaskId(), recordPath })
+    this.redraw()
+    try {
+      await AudioPlugin.startRecording(recording.elementId, recordPath)
+      if (this.#recording === recording) this.#startTimer()
+    } catch {
+      if (this.#recording !== recording) return
+      this.#takeRecording()
+      showErrorSnackBar(failureText)
+    }
+  }
+
+  async stopRecording() {
+    const recording = this.#takeRecording()
+    if (!recording) return
+    this.isProcessing = true
+    try {
+      await AudioPlugin.stopRecording()
+    } catch {
+      return showErrorSnackBar(failureText)
+    } finally {
+      this.isProcessing = false
+    }
+    this.args.onRecordFinished(recording.elementId, recording.recordPath)
+  }
+
+  #startTimer() {
+    const startTime = Date.now()
+    this.#ticker = setInterval(() => {
+      this.elapsed = (Date.now() - startTime) * 1000
+      if (this.elapsed >= longestVoiceOver) void this.stopRecording()
+    }, tick)
+  }
+
+  /** Whoever takes the recording ends it, so it ends once. */
+  #takeRecording() {
+    const recording = this.#recording
+    this.#recording = undefined
+    clearInterval(this.#ticker)
+    this.elapsed = 0
+    return recording
+  }
+}

@@ -1,0 +1,33 @@
+import { phone } from '../../../../channel/phone'
+import { cachePath } from '../../../../manager/source_url'
+import type { ResourceState } from '../../../../model/enum/editor'
+import { EditConfig } from '../../edit_config'
+
+export interface Font {
+  name: string
+  url: string
+  state: ResourceState
+}
+
+/** By the key of the file. A font stays registered for as long as the app runs. */
+const registrations = new Map<string, Promise<boolean>>()
+
+async function register({ name, url }: Font): Promise<boolean> {
+  try {
+    document.fonts.add(await new FontFace(name, await EditConfig.readFontData(url)).load())
+    return true
+  } catch {
+    // The next try fetches it anew.
+    const { files } = phone()
+    await files.delete(cachePath(url)).catch(() => {})
+    registrations.delete(url)
+    return false
+  }
+}
+
+/** Fetches a font if it isn't on the phone, and answers whether texts can now be drawn in it. */
+export function registerFont(font: Font): Promise<boolean> {
+  const registration = registrations.get(font.url) ?? register(font)
+  registrations.set(font.url, registration)
+  return registration
+}
