@@ -1,5 +1,6 @@
 import { account } from '../model/account'
 import { Media } from '../model/chat'
+import type { MediaPermissionType } from '../model/enum/enums'
 import { oneOf, RecordTable } from './record_table'
 
 const medias = new RecordTable('media', Media, {
@@ -35,6 +36,11 @@ export const MediaCache = {
   },
 
   getMedias: (): Promise<Media[]> => medias.find({ orderBy: 'id' }),
+
+  async updatePermission(mediaId: string, permissionType: MediaPermissionType): Promise<void> {
+    const database = await medias.open()
+    await database.update('media', { permission_type: permissionType }, 'media_id = ?', [mediaId])
+  },
 
   async deleteMedia(mediaId: string): Promise<void> {
     const database = await medias.open()

@@ -163,16 +163,7 @@ export interface Routes {
   '/mediaDetail': Route<{ mediaId: string; albumIndex: number }>
   '/mediaLikes': Route<{ objectId: string; objectType: ObjectType }>
   '/mediaShare': Route<{ media: Media }>
-  '/mediaPermission': Route<
-    {
-      permissionType: MediaPermissionType
-      readableFriendIds: string[]
-      readableGroupIds: string[]
-      unReadableFriendIds: string[]
-      unReadableGroupIds: string[]
-    },
-    MediaPermissionChoice
-  >
+  '/mediaPermission': Route<MediaPermissionChoice, MediaPermissionChoice>
   '/editMediaPermission': Route<{ mediaId: string; permissionType: MediaPermissionType }>
   '/mediaPermissionUser': Route<{ mediaId: string; permissionType: MediaPermissionType }>
   '/addMedia': Route<void>

@@ -1,4 +1,4 @@
-import type { ComponentChildren } from 'preact'
+import { type ComponentChildren, Fragment } from 'preact'
 import styles from './checked_options.module.css'
 import { CustomIcon } from './icons/custom_icon'
 import { Glyph } from './icons/glyph'
@@ -19,6 +19,8 @@ interface CheckedOptionsProps<Value> {
   selected: Value
   /** Also hears a tap on the row that is checked already. */
   onSelect: (value: Value) => void
+  /** Stands under the row that is checked. */
+  children?: ComponentChildren
 }
 
 /** White rows of which one has a check mark. */
@@ -27,24 +29,27 @@ export const CheckedOptions = <Value,>({
   options,
   selected,
   onSelect,
+  children,
 }: CheckedOptionsProps<Value>) => (
   <div class={styles.options} role="radiogroup" aria-label={label}>
     {options.map(({ value, title, icon, description }) => (
-      <button
-        key={title}
-        class={styles.option}
-        role="radio"
-        aria-label={title}
-        aria-checked={value === selected}
-        onClick={() => onSelect(value)}
-      >
-        {icon && <CustomIcon iconType={icon} iconWidth={22} iconColor="#000" strokeWidth={1.6} />}
-        <span class={styles.texts}>
-          {title}
-          {description && <small>{description}</small>}
-        </span>
-        {value === selected && <Glyph name="done" size={24} />}
-      </button>
+      <Fragment key={title}>
+        <button
+          class={styles.option}
+          role="radio"
+          aria-label={title}
+          aria-checked={value === selected}
+          onClick={() => onSelect(value)}
+        >
+          {icon && <CustomIcon iconType={icon} iconWidth={22} iconColor="#000" strokeWidth={1.6} />}
+          <span class={styles.texts}>
+            {title}
+            {description && <small>{description}</small>}
+          </span>
+          {value === selected && <Glyph name="done" size={24} />}
+        </button>
+        {value === selected && children}
+      </Fragment>
     ))}
   </div>
 )

@@ -5,6 +5,7 @@ import { CustomIcon } from './icons/custom_icon'
 import { Glyph } from './icons/glyph'
 import { IconType } from './icons/icon_type'
 import { appNavigator } from '../navigation/navigator'
+import { permissionOptions } from './permission_options'
 import styles from './tips.module.css'
 
 /** A grey bar over a part of a list. */
@@ -67,26 +68,19 @@ export const ImageSettingItem = () => (
   </div>
 )
 
-const permissions: Record<MediaPermissionType, [icon: IconType, label: string]> = {
-  [MediaPermissionType.UnKnown]: [IconType.Warning, '请升级'],
-  [MediaPermissionType.PublicReadable]: [IconType.PublicRead, '公开'],
-  [MediaPermissionType.FriendsReadable]: [IconType.FriendsRead, '好友可见'],
-  [MediaPermissionType.SelfReadable]: [IconType.SelfRead, '仅自己可见'],
-  [MediaPermissionType.SomeFriendsReadable]: [IconType.SomePeopleRead, '部分可见'],
-  [MediaPermissionType.SomeFriendsUnReadable]: [IconType.SomePeopleCannotRead, '谁不可见'],
-}
+const unknownPermission = { icon: IconType.Warning, title: '请升级' }
 
 /** Who may see a post. */
 export function MediaPermissionItem({ value, onTap }: { value: number; onTap: () => void }) {
-  const known = Math.min(
+  const known: MediaPermissionType = Math.min(
     Math.max(value, MediaPermissionType.UnKnown),
     MediaPermissionType.SomeFriendsUnReadable,
   )
-  const [iconType, label] = permissions[known as MediaPermissionType]
+  const { icon, title } = permissionOptions.find(option => option.value === known) ?? unknownPermission
   return (
     <button class={styles.permission} onClick={onTap}>
-      <CustomIcon iconType={iconType} iconWidth={12} iconColor="#000" strokeWidth={1} />
-      {label}
+      <CustomIcon iconType={icon} iconWidth={12} iconColor="#000" strokeWidth={1} />
+      {title}
     </button>
   )
 }

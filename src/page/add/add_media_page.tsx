@@ -131,6 +131,7 @@ export const AddMediaPage = page(AddMediaPageState, ({ state }) => (
   <div class={styles.page}>
     <AppBar
       title="编辑动态"
+      backgroundColor="var(--surface)"
       leadingWidth={85}
       leading={<TextButton text="取消" onTap={() => void state.leave()} />}
       actions={<Next text="发布" fontSize={14} onTap={() => state.submit()} />}

@@ -2,7 +2,10 @@ import { routeKinds } from '../../navigation/route_kinds'
 import type { RouteTable } from '../../navigation/route_table'
 
 export const addRoutes = {
-  '/mediaPermission': { kind: routeKinds.sheet },
+  '/mediaPermission': {
+    kind: routeKinds.sheet,
+    load: () => import('./media_permission_page').then(module => module.MediaPermissionPage),
+  },
   '/addMedia': {
     kind: routeKinds.sheet,
     load: () => import('./add_media_page').then(module => module.AddMediaPage),

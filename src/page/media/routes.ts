@@ -16,6 +16,12 @@ export const mediaRoutes = {
     kind: routeKinds.standard,
     load: () => import('./media_share_page').then(module => module.MediaSharePage),
   },
-  '/editMediaPermission': { kind: routeKinds.sheet },
-  '/mediaPermissionUser': { kind: routeKinds.standard },
+  '/editMediaPermission': {
+    kind: routeKinds.sheet,
+    load: () => import('./visibility/visibility_pages').then(module => module.EditMediaPermissionPage),
+  },
+  '/mediaPermissionUser': {
+    kind: routeKinds.standard,
+    load: () => import('./visibility/visibility_pages').then(module => module.MediaPermissionUserPage),
+  },
 } satisfies Partial<RouteTable>

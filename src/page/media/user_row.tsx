@@ -8,12 +8,12 @@ import { openProfile } from '../../widget/text/text_links'
 export const userRowHeight = 66
 
 /** Somebody who has to do with a post: the row leads to the profile, and a stranger can be made a friend. */
-export const UserRow = ({ user }: { user: SimpleUser }) => (
+export const UserRow = ({ user, avatarTakesTap = true }: { user: SimpleUser; avatarTakesTap?: boolean }) => (
   <>
     <PersonRow
       user={user}
       height={userRowHeight - 1}
-      avatarTakesTap
+      avatarTakesTap={avatarTakesTap}
       trailing={<AddFriendButton user={user} width={70} height={30} />}
       onTap={() => openProfile(user)}
     />

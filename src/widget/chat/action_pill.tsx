@@ -78,7 +78,7 @@ interface ActionPillProps extends VoiceRecorderProps {
 
 /** The recorder between two actions, centred at the foot of a screen: 80 high, and the phone's bottom bar. */
 export const ActionPill = ({ left, inner, right, ...recorder }: ActionPillProps) => (
-  <div class={styles.pill}>
+  <div class={styles.pill} data-two-left={Boolean(inner)}>
     <ActionButton {...left} />
     {inner && <ActionButton {...inner} />}
     <span class={styles.gap}>

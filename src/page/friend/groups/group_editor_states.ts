@@ -8,7 +8,7 @@ import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { TextEditorState } from '../../../widget/editor/editor_state'
 import { LetterRows } from '../../../widget/people/letter_rows'
-import { MissingMembers } from './missing_members'
+import { MissingUsers } from '../../../widget/people/missing_users'
 
 interface GroupBody {
   groupName: string
@@ -75,7 +75,7 @@ export class AddGroupPageState extends GroupEditorState<void> {
 
 export class EditGroupPageState extends GroupEditorState<{ group: Group }> {
   /** Made anew with the rows, so that a batch asked for earlier is never shown. */
-  @state accessor missing: MissingMembers | undefined
+  @state accessor missing: MissingUsers | undefined
   #stored: SimpleUser[] = []
   protected readonly selectorTitle = '选择好友'
 
@@ -98,7 +98,11 @@ export class EditGroupPageState extends GroupEditorState<{ group: Group }> {
     if (!this.mounted) return
     const known = new Set(this.#stored.map(({ id }) => id))
     const missingIds = [...new Set(memberIds)].filter(id => !known.has(id))
-    this.missing = new MissingMembers(this.args.group.id, missingIds, () => this.redraw())
+    this.missing = new MissingUsers(
+      missingIds,
+      ids => HttpApi.getGroupMembers({ groupId: this.args.group.id, memberIds: ids }),
+      () => this.redraw(),
+    )
     void this.missing.loadBatch()
   }
 
