@@ -1,0 +1,258 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { OSSPlugin } from '../../channel/oss_plugin'
+import { EditVideoFinishEvent } from '../../eventbus/events'
+import type { MemoryPhone } from '../../host/memory/memory_phone'
+import { AppTextStyles } from '../../model/custom_text_style'
+import {
+  EditVideoAction,
+  ElementActionType,
+  FilterType,
+  RenderElementType,
+  SelectActionType,
+  VideoState,
+} from '../../model/enum/editor'
+import type { JsonMap } from '../../model/json'
+import { ElementEditAction, RenderElement } from '../../model/render_element'
+import { appNavigator } from '../../navigation/navigator'
+import { page, PageState } from '../../navigation/page_state'
+import { routeKinds } from '../../navigation/route_kinds'
+import { newPhone } from '../../testing/account'
+import { delivered } from '../../testing/delivery'
+import { hearMessages } from '../../testing/messages'
+import { EditConfig } from './edit_config'
+import { EditVideoState } from './edit_video_state'
+import { editElement } from './element_edits'
+import { actOnElement } from './selector/bar_actions'
+
+const second = 1_000_000
+
+class Composer extends PageState {
+  readonly videos: string[] = []
+  override initState() {
+    this.listen(EditVideoFinishEvent, ({ videoPath }) => this.videos.push(videoPath))
+  }
+}
+
+let phone: MemoryPhone
+let composer: Composer
+let editor: EditVideoState
+let said: string[]
+/** What the phone's canvas has been asked, in order. */
+let calls: { method: string; args: JsonMap }[]
+
+function answer(method: string, reply: (args: JsonMap) => unknown = () => {}) {
+  phone.methods.set(`quorbel/native_video_0 ${method}`, args => {
+    calls.push({ method, args: args as JsonMap })
+    return reply(args as JsonMap)
+  })
+}
+const asked = (name: string) => calls.filter(({ method }) => method === name).map(({ args }) => args)
+const tell = (report: JsonMap) => editor.controller.hear(report)
+
+/** Lets the bus deliver, the rasters end, and the bus deliver what has come of them. */
+async function settle() {
+  await delivered()
+  await vi.advanceTimersByTimeAsync(10)
+  await delivered()
+}
+
+/** As if it had been added. */
+function put(values: Partial<RenderElement>) {
+  const element = RenderElement.of({ id: 'one', duration: 3 * second, ...values })
+  editor.canvas.putElement(element)
+  return element
+}
+
+beforeEach(async () => {
+  phone = await newPhone()
+  said = hearMessages()
+  calls = []
+  vi.spyOn(EditConfig, 'downloadConfigs').mockReturnValue()
+  vi.spyOn(OSSPlugin, 'getResourcePermission').mockResolvedValue()
+  vi.spyOn(RenderElement, 'singleLineTextSize').mockReturnValue({ width: 75, height: 55 })
+  vi.spyOn(RenderElement, 'fitFontSize').mockReturnValue(12)
+  vi.spyOn(RenderElement.prototype, 'generateData').mockImplementation(async function (this: RenderElement) {
+    await new Promise(resolve => setTimeout(resolve, 1))
+    this.data = this.byteArray ?? new TextEncoder().encode(this.text)
+  })
+  vi.stubGlobal('innerWidth', 375)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+
+  for (const method of [
+    'pause',
+    'deleteElement',
+    'selectElementAction',
+    'selectFilterAction',
+    'currentFilterFrames',
+  ])
+    answer(method)
+  for (const method of ['addElement', 'updateElement']) answer(method, ({ element }) => element)
+  answer('videoInfos', () => [])
+  answer('maxDuration', () => 60 * second)
+
+  const entry = (State: new () => Composer | EditVideoState) => ({
+    kind: routeKinds.instant,
+    load: async () => page(State, () => null),
+  })
+  appNavigator.install({ '/addMedia': entry(Composer), '/editVideo': entry(EditVideoState) }, '/addMedia')
+  void appNavigator.pushAlone('/addMedia')
+  await settle()
+  void appNavigator.push('/editVideo', { videoPaths: ['/clip.mp4'] })
+  await settle()
+  ;[composer, editor] = appNavigator.open.map(({ state }) => state) as [Composer, EditVideoState]
+  editor.videoView.onPlatformCreated(0)
+  await vi.advanceTimersByTimeAsync(600)
+})
+
+afterEach(() => {
+  editor.end()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test('a new text lies in the middle from the playhead on; a changed one keeps its box', async () => {
+  tell({ currentTime: second })
+  editor.actions.finishText('你好', AppTextStyles.whiteBlack, false)
+  await settle()
+  const [element] = editor.canvas.elements
+  expect(element).toMatchObject({ start: second, position: { x: 150, y: 160 }, textStyle: { fontSize: 30 } })
+  expect(editor.canvas.selectedElementId).toBe(element!.id)
+
+  editor.redrawActionView({ type: SelectActionType.Text, element })
+  editor.actions.finishText('再见', AppTextStyles.whiteBlack, true)
+  await settle()
+  const changed = { text: '再见', size: element!.size, textStyle: { fontSize: 12 }, isAutoFit: true }
+  expect(editor.canvas.elements).toMatchObject([changed])
+  expect(asked('updateElement')).toMatchObject([
+    { element: { ...changed, data: new TextEncoder().encode('再见') } },
+  ])
+})
+
+test('a picture that was dragged on the time line can still be drawn anew', async () => {
+  const byteArray = Uint8Array.of(7)
+  const picture = put({ type: RenderElementType.Image, imagePath: '/cat.png', byteArray })
+  tell({ element: { ...picture.toJson(), start: second } })
+  editElement(ElementEditAction.Resize, editor.canvas.findElement('one')!.copyWith())
+  await settle()
+  expect(asked('updateElement')).toMatchObject([{ element: { start: second, data: byteArray } }])
+})
+
+test('a raster that ends late brings back neither an older state nor a deleted element', async () => {
+  const element = put({})
+  editElement(ElementEditAction.Rotate, element.copyWith({ rotation: 1 }))
+  await delivered()
+  tell({ element: { ...element.toJson(), rotation: 1, start: second } })
+  await settle()
+  expect(asked('updateElement')).toMatchObject([{ element: { rotation: 1, start: second } }])
+
+  calls = []
+  editElement(ElementEditAction.Rotate, element.copyWith({ rotation: 2 }))
+  await delivered()
+  editElement(ElementEditAction.Delete, element)
+  await settle()
+  expect(calls).toEqual([{ method: 'deleteElement', args: { elementId: 'one' } }])
+  expect(editor.canvas.elements).toEqual([])
+})
+
+const tapOnBar = (action: ElementActionType) =>
+  actOnElement(editor.actions, { elementId: 'one', x: 0, y: 0 }, action, false)
+
+test('a split music goes on where its first part ends', async () => {
+  put({ type: RenderElementType.Music, start: second, cutStart: 2 * second, cutDuration: 10 * second })
+  tell({ currentTime: 5 * second })
+  tapOnBar(ElementActionType.Split)
+  await settle()
+  expect(calls.slice(-2)).toMatchObject([
+    {
+      method: 'updateElement',
+      args: { element: { id: 'one', cutStart: 2 * second, cutDuration: 4 * second } },
+    },
+    {
+      method: 'addElement',
+      args: { element: { start: 5 * second, cutStart: 6 * second, cutDuration: 6 * second } },
+    },
+  ])
+})
+
+test.each([
+  [0.9, ['当前位置不可分割'], [3]],
+  [1, ['分割距离太近'], [3]],
+  [1.5, [], [0.5, 2.5]],
+  [3.6, ['分割距离太近'], [3]],
+  [4.1, ['当前位置不可分割'], [3]],
+])('a text from 1 s to 4 s is split at %d s', async (at, tips, lengths) => {
+  put({ start: second })
+  tell({ currentTime: at * second })
+  tapOnBar(ElementActionType.Split)
+  await settle()
+  expect(said).toEqual(tips)
+  expect(editor.canvas.elements.map(({ duration }) => duration / second)).toEqual(lengths)
+})
+
+test('a copy lies a little aside, in a row of its own, and is selected', async () => {
+  put({})
+  tapOnBar(ElementActionType.Copy)
+  await settle()
+  const copy = { id: editor.canvas.selectedElementId, row: 1, position: { x: 10, y: 10 } }
+  expect(editor.canvas.elements).toMatchObject([{ id: 'one' }, copy])
+  expect(asked('addElement')).toMatchObject([{ element: copy }])
+})
+
+test.each([
+  ['the back button', () => appNavigator.back()],
+  ['playing', () => tell({ videoState: VideoState.PLAY })],
+  ['a tap on the time line', () => tell({ clickVideo: { videoIndex: -1 } })],
+])('%s closes the filters, and drops the one that was tried', async (_, leave) => {
+  await editor.onTapAction(EditVideoAction.Filter)
+  editor.actions.selectFilter(FilterType.Sea, false, false, true)
+  leave()
+  await settle()
+  expect(asked('selectFilterAction')).toMatchObject([{ filterType: FilterType.Sea }, { isClosed: true }])
+  expect([editor.mounted, editor.actions.selectType]).toEqual([true, SelectActionType.None])
+})
+
+test('the frames can be touched again when the bar of a clip has closed', () => {
+  tell({ clickVideo: { videoIndex: 0 } })
+  expect(editor.canvas.ignorePointer).toBe(true)
+  editor.actions.reset()
+  expect(editor.canvas.ignorePointer).toBe(false)
+})
+
+test('a video of more than a minute is not exported', async () => {
+  answer('maxDuration', () => 60 * second + 1)
+  await editor.onTapAction(EditVideoAction.Export)
+  expect(said).toEqual(['视频时长大于60s'])
+})
+
+test('an export waits for the last edit, runs once, cannot be left, and ends in the composer', async () => {
+  answer('startExportVideo', () => new Promise(() => {}))
+  editElement(ElementEditAction.Translate, put({}))
+  await delivered()
+  void editor.onTapAction(EditVideoAction.Export)
+  void editor.onTapAction(EditVideoAction.Export)
+  await settle()
+  expect(calls.slice(-2).map(({ method }) => method)).toEqual(['updateElement', 'startExportVideo'])
+  appNavigator.back()
+  expect(appNavigator.open).toHaveLength(3)
+
+  tell({ progress: 100, isDone: true })
+  await settle()
+  expect(composer.videos).toEqual(asked('startExportVideo').map(paths => paths.fastStartVideoPath))
+  expect(composer.isInFront).toBe(true)
+})
+
+test('after a failed export the edit stays, and can be exported again', async () => {
+  answer('startExportVideo', () => false)
+  await editor.onTapAction(EditVideoAction.Export)
+  await editor.onTapAction(EditVideoAction.Export)
+  expect(asked('startExportVideo')).toHaveLength(2)
+  expect([editor.isInFront, composer.videos]).toEqual([true, []])
+})
+
+test('an editor that is left before its canvas exists asks nothing of it', async () => {
+  const early = new EditVideoState().start({ videoPaths: [] })
+  const pause = vi.spyOn(early.controller, 'pause')
+  await early.onTapAction(EditVideoAction.Text)
+  early.end()
+  expect([pause.mock.calls, early.actions.selectType]).toEqual([[], SelectActionType.None])
+})
