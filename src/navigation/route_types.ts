@@ -153,13 +153,16 @@ export interface Routes {
   '/searchImageChat': Route<{ session: Session }>
   '/searchVideoChat': Route<{ session: Session }>
   '/mediaPlayer': Route<{ media: Media; isFromFriend: boolean }>
-  '/mediaPlayerList': Route<{
-    media: Media
-    medias: Media[]
-    isFromFriend: boolean
-    isLoadAllLatestData: boolean
-    isLoadAllPreviousData: boolean
-  }>
+  '/mediaPlayerList': Route<
+    {
+      media: Media
+      medias: Media[]
+      isFromFriend: boolean
+      isLoadAllLatestData: boolean
+      isLoadAllPreviousData: boolean
+    },
+    Media
+  >
   '/mediaDetail': Route<{ mediaId: string; albumIndex: number }>
   '/mediaLikes': Route<{ objectId: string; objectType: ObjectType }>
   '/mediaShare': Route<{ media: Media }>

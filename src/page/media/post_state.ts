@@ -30,6 +30,20 @@ export const sendVoiceComment = (media: Media, { fields, audio, atUsers }: Voice
     atUsers: mentionsIn(atUsers, audio.asrContent),
   })
 
+/** What stands for such a comment until the server has answered. */
+export function sendingComment(media: Media, { audio }: Voice, toUser?: SimpleUser): ChatRow {
+  const chat = Chat.of({
+    id: audio.id,
+    sessionType: SessionType.User,
+    sender: simple(account.loginUser!),
+    chatUser: toUser ?? media.user,
+    chatType: toUser ? ChatType.MediaAudioReply : ChatType.MediaAudio,
+    audio,
+    createdAt: Math.floor(Date.now() / 1000),
+  })
+  return ChatData.message(chat, ChatDataState.Sending)
+}
+
 /**
  * A post as one screen shows it, with the comments loaded so far. The screen owns it and passes the events on
  * (`hearPostEvents`), since a card that isn't built yet would miss them. It changes its `media` in place.
@@ -92,16 +106,7 @@ export class PostState {
 
   /** Shows the comment at once; it stays, marked so, when the server doesn't take it. */
   async addMediaAIAudioChat(voice: Voice, toUser?: SimpleUser) {
-    const chat = Chat.of({
-      id: voice.audio.id,
-      sessionType: SessionType.User,
-      sender: simple(account.loginUser!),
-      chatUser: toUser ?? this.media.user,
-      chatType: toUser ? ChatType.MediaAudioReply : ChatType.MediaAudio,
-      audio: voice.audio,
-      createdAt: Math.floor(Date.now() / 1000),
-    })
-    const row = ChatData.message(chat, ChatDataState.Sending)
+    const row = sendingComment(this.media, voice, toUser)
     this.#setRows([row, ...this.chats])
     try {
       const reply = await sendVoiceComment(this.media, voice, toUser)

@@ -2,8 +2,14 @@ import { routeKinds } from '../../navigation/route_kinds'
 import type { RouteTable } from '../../navigation/route_table'
 
 export const mediaRoutes = {
-  '/mediaPlayer': { kind: routeKinds.instantOverlay },
-  '/mediaPlayerList': { kind: routeKinds.dimmedSheet },
+  '/mediaPlayer': {
+    kind: routeKinds.instantOverlay,
+    load: () => import('./player/media_player_page').then(module => module.MediaPlayerPage),
+  },
+  '/mediaPlayerList': {
+    kind: routeKinds.dimmedSheet,
+    load: () => import('./player/media_player_list_page').then(module => module.MediaPlayerListPage),
+  },
   '/mediaDetail': {
     kind: routeKinds.standard,
     load: () => import('./media_detail_page').then(module => module.MediaDetailPage),

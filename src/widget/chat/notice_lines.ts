@@ -50,7 +50,7 @@ const link = (user: User): Run => ({ type: 'user', user })
 export const person = (user: SimpleUser | undefined) => link(User.fromSimpleUser(needed(user)))
 export const sender = (chat: Chat) => person(chat.sender)
 const userIn = ({ content }: Chat) => link(User.fromJson(JSON.parse(content)))
-const listed = (runs: Run[]) => runs.flatMap((run, index) => (index ? ['、', run] : [run]))
+export const listed = (runs: Run[]) => runs.flatMap((run, index) => (index ? ['、', run] : [run]))
 const usersIn = ({ content }: Chat) =>
   listed(listOf(record(User)).read(JSON.parse(content), 'content').map(link))
 const inviteesIn = ({ content }: Chat) =>

@@ -7,7 +7,7 @@ import { AudioChatControl } from '../../../widget/audio/audio_chat_control'
 import { AudioIconPainter } from '../../../widget/audio/audio_icon_painter'
 import { Header } from '../../../widget/avatars/header'
 import { AsrContentItem, EllipsisText } from '../../../widget/text/whole_texts'
-import { Thumbnail } from '../thumbnail'
+import { Thumbnail } from '../../../widget/pictures/thumbnail'
 import type { Collected } from './collected'
 import styles from './collected_view.module.css'
 

@@ -1,6 +1,6 @@
 import { page } from '../../../navigation/page_state'
 import { CachedImage } from '../../../widget/pictures/cached_image'
-import { BlurredPicture } from './blurred_picture'
+import { BlurredPicture } from '../../../widget/pictures/blurred_picture'
 import { largeCover, smallCover } from './cover_look'
 import styles from './edit_user_cover_page.module.css'
 import { EditUserCoverPageState, growing } from './edit_user_cover_state'

@@ -1,19 +1,19 @@
 import { useMemo } from 'preact/hooks'
 import type { Media } from '../../../model/chat'
+import { postSummary } from '../../../model/post_summary'
 import { appNavigator } from '../../../navigation/navigator'
 import { formatTimeStampIgnoreYear } from '../../../utils/time_labels'
 import { AudioIconPainter } from '../../../widget/audio/audio_icon_painter'
-import { Header } from '../../../widget/avatars/header'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { LoadingView } from '../../../widget/loading_view'
+import { PostThumbnail } from '../../../widget/pictures/post_thumbnail'
+import { PlayIcon } from '../../../widget/pictures/thumbnail'
 import { ListFooter, UserProfileListState, UserProfileTipView } from '../../../widget/state_views'
 import { EmojiText } from '../../../widget/text/emoji_text'
 import { nothingRecognised } from '../../../widget/text/whole_texts'
-import { BlurredPicture } from '../cover/blurred_picture'
-import { PlayIcon, Thumbnail } from '../thumbnail'
 import styles from './profile_post_list.module.css'
-import { postSummary, type ProfilePosts } from './profile_posts_state'
+import type { ProfilePosts } from './profile_posts_state'
 import { QuoteMark } from './quote_mark'
 
 /** Somebody's posts, a line for each. */
@@ -53,7 +53,7 @@ function PostRow({ post }: { post: Media }) {
     () => (
       <li class={styles.row}>
         <button class={styles.post} onClick={open}>
-          <PostThumbnail post={post} />
+          <PostThumbnail post={post} side={50} />
           <span class={styles.content}>
             <span class={styles.summary}>
               <QuoteMark />
@@ -69,17 +69,6 @@ function PostRow({ post }: { post: Media }) {
       </li>
     ),
     [post, summary],
-  )
-}
-
-function PostThumbnail({ post: { video, albumPaths, user } }: { post: Media }) {
-  const picture = video?.coverMediumPath ?? albumPaths[0]?.mediumPath
-  if (picture !== undefined) return <Thumbnail url={picture} side={50} radius={4} isVideo={Boolean(video)} />
-  return (
-    <span class={styles.author}>
-      <BlurredPicture picture={user.avatarThumbnail} blur={5} />
-      <Header avatar={user.avatarThumbnail} size={25} borderColor="#fffc" />
-    </span>
   )
 }
 

@@ -41,10 +41,3 @@ export class ProfilePosts {
     })
   }
 }
-
-/** What a post is made of, in words: "张三发布了1段文字和2张图片". */
-export function postSummary({ user, content, audio, video, albumPaths }: Media): string {
-  const said = `${content ? '1段文字' : ''}${audio ? '1条语音' : ''}`
-  const shown = `${video ? '1条视频' : ''}${albumPaths.length ? `${albumPaths.length}张图片` : ''}`
-  return `${user.formatDisplayName}发布了${said}${said && shown && '和'}${shown}`
-}

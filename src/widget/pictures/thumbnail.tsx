@@ -1,6 +1,6 @@
-import { CustomIcon } from '../../widget/icons/custom_icon'
-import { IconType } from '../../widget/icons/icon_type'
-import { CachedImage } from '../../widget/pictures/cached_image'
+import { CustomIcon } from '../icons/custom_icon'
+import { IconType } from '../icons/icon_type'
+import { CachedImage } from './cached_image'
 import styles from './thumbnail.module.css'
 
 export const PlayIcon = ({ size, color }: { size: number; color: string }) => (

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
-import { stringToColor } from '../../../widget/color'
-import { CachedImage, isColorText } from '../../../widget/pictures/cached_image'
+import { stringToColor } from '../color'
+import { CachedImage, isColorText } from './cached_image'
 import styles from './blurred_picture.module.css'
 
 interface BlurredPictureProps {
