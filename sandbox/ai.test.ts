@@ -241,7 +241,10 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
   expect(made.infos.get(key)).toEqual([option[0], '有点慢热'])
   expect(await isSet()).toBe(true)
   await read(HttpApi.set1StandInSetting(answers))
-  await read(HttpApi.getStandInSetting())
+  const emptied = { ...answers, selectSetting: new Map([[key, []]]), inputSetting: new Map() }
+  await read(HttpApi.set1StandInSetting(emptied))
+  const { keys, infos } = (await read(HttpApi.getStandInSetting())).settings
+  expect([keys.length, infos.size]).toEqual([questions.length, 0])
 
   const { speakerId, modelId, modelType } = made
   const voice = { speakerId, modelId, modelType }
@@ -277,7 +280,7 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
 
   const { users, settingList } = await read(HttpApi.getRecommendAIStandInUsers())
   expect(settingList[0].userId).toBe(users[0].id)
-  const aiStandInUserId = users[0].id
+  const aiStandInUserId = users.find(({ name }) => name === '李小雨')!.id
   const { session } = await read(HttpApi.getLatestAIStandInSession({ aiStandInUserId }))
   const sessionId = session.id
   for (let round = 0, isOver = false; !isOver; round++) {
@@ -312,7 +315,9 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
   await read(HttpApi.getUserAIStandInSessionHistory({ chatUserId: aiStandInUserId, page: 1 }))
   expect((await read(HttpApi.getAIStandInUsers())).userChatedAIStandInUsers[0].id).toBe(aiStandInUserId)
   expect((await read(HttpApi.getUserChatedAIStandInPaged())).settingList).toHaveLength(1)
-  expect((await read(HttpApi.getAIStandInChatedUserPaged())).users).toEqual([])
+  await soon(async () =>
+    expect((await read(HttpApi.getAIStandInChatedUserPaged())).users).toMatchObject([{ name: '陈晨' }]),
+  )
 })
 
 test('nothing was left out', () => {

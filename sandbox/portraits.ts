@@ -36,8 +36,10 @@ export interface Look {
   hair: string
   hairstyle: 'short' | 'long' | 'bun'
   glasses?: boolean
-  /** The side of the square, in pixels. */
+  /** The width, in pixels. */
   size?: number
+  /** Shaped like a phone's screen, and not square. */
+  isUpright?: boolean
 }
 
 /** Drawn once: tests go back to the beginning often. */
@@ -50,12 +52,12 @@ export function portrait(look: Look): Buffer {
   return file
 }
 
-function draw({ background, clothes, hair, hairstyle, glasses, size = usualSize }: Look): Buffer {
+function draw({ background, clothes, hair, hairstyle, glasses, size = usualSize, isUpright }: Look): Buffer {
   const face = ellipse(0, -0.04, 0.185, 0.215)
   const isLong = hairstyle === 'long'
   const layers: [Shape, string][] = [
     ...(isLong ? [[ellipse(0, 0.02, 0.25, 0.36), hair] as [Shape, string]] : []),
-    [ellipse(0, 0.52, 0.36, 0.27), clothes],
+    [isUpright ? ellipse(0, 0.95, 0.47, 0.7) : ellipse(0, 0.52, 0.36, 0.27), clothes],
     [ellipse(0, 0.22, 0.075, 0.12), 'E9B995'],
     [ellipse(0, hairstyle === 'bun' ? -0.31 : -0.2, 0.09), hair],
     [ellipse(0, -0.1, 0.215, 0.2), hair],
@@ -71,17 +73,19 @@ function draw({ background, clothes, hair, hairstyle, glasses, size = usualSize 
     const rims = [-0.075, 0.075].map(x => outline(ellipse(x, -0.02, 0.055), 0.006))
     layers.push(...rims.map(rim => [rim, '33261F'] as [Shape, string]))
   }
-  return paint(colour(background), layers, size)
+  return paint(colour(background), layers, size, isUpright ? Math.round((size * 16) / 9) : size)
 }
 
-function paint(background: Colour, layers: [Shape, string][], size: number): Buffer {
+function paint(background: Colour, layers: [Shape, string][], size: number, height: number): Buffer {
+  // The face lies above the middle of an upright picture, since texts cover its lower part.
+  const middle = size / 2 + (height - size) / 4
   // Each row begins with its filter: none.
   const rowLength = 1 + size * 3
-  const pixels = Buffer.alloc(size * rowLength)
+  const pixels = Buffer.alloc(height * rowLength)
   const paints = layers.map(([shape, hex]) => [shape, Buffer.from(colour(hex))] as const)
-  for (let row = 0; row < size; row++) {
+  for (let row = 0; row < height; row++) {
     const line = pixels.subarray(row * rowLength + 1, (row + 1) * rowLength)
-    const y = (row + 0.5) / size - 0.5
+    const y = (row + 0.5 - middle) / size
     // A little lighter towards the top.
     line.fill(Buffer.from(background.map(part => Math.max(0, part + (255 - part) * (0.12 - y / 4)))))
     for (const [shape, parts] of paints)
@@ -96,13 +100,13 @@ function paint(background: Colour, layers: [Shape, string][], size: number): Buf
         column = end
       }
   }
-  return pngFile(pixels, size)
+  return pngFile(pixels, size, height)
 }
 
-function pngFile(pixels: Buffer, size: number): Buffer {
+function pngFile(pixels: Buffer, width: number, height: number): Buffer {
   const header = Buffer.alloc(13)
-  header.writeUInt32BE(size, 0)
-  header.writeUInt32BE(size, 4)
+  header.writeUInt32BE(width, 0)
+  header.writeUInt32BE(height, 4)
   // 8 bits, red, green and blue.
   header.set([8, 2], 8)
   const signature = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a])

@@ -1,5 +1,6 @@
 import { AIStandInSetting, AIStandInSettingQuestion } from '../src/model/ai_stand_in'
 import { Audio } from '../src/model/audio'
+import { AISpeakerType } from '../src/model/enum/enums'
 import { Refusal, type Call, type Tools } from './api'
 import { attachSpeech, type Plain } from './attachments'
 import type { Person } from './people'
@@ -62,7 +63,7 @@ export async function settingOf(tools: Tools, standIn: StandIn): Promise<AIStand
     name,
     settingDesc,
     infos: Object.fromEntries(infos),
-    keys: questions.map(({ key }) => key).filter(key => infos.has(key)),
+    keys: questions.map(({ key }) => key),
     descAudio: standIn.descAudio,
     images: images.map(path => ({ path, ...pictureSizes(path) })),
     selectedImagePath: selectedImage,
@@ -89,23 +90,33 @@ const backgrounds = ['987BFF', '7FB7BE', 'F7A072', '84A98C', 'D7BCE8']
 export function paintPortrait({ world, storage }: Pick<Tools, 'world' | 'storage'>, userId: string): string {
   const look: Look = {
     background: world.pick(backgrounds),
-    clothes: world.pick(backgrounds),
+    clothes: world.pick(['3D6FB6', 'F2C94C', 'E76F51', 'F4F1DE', '3D405B']),
     hair: world.pick(['2B2523', '7B4B2A', '4A2F27']),
     hairstyle: world.pick(['long', 'short', 'bun'] as const),
     glasses: world.random() < 0.3,
+    size: 540,
+    isUpright: true,
   }
   const key = `d/ai_si/${userId}/${world.newId()}`
   storage.put(key, portrait(look), 'image/png')
   return key
 }
 
-/** What the server makes of the answers by itself. */
-export function describe({ profile }: Person, infos: Map<string, string[]>) {
+const manners = [
+  { title: '的分身', talk: '说话自然亲切，喜欢主动聊自己的生活。' },
+  { title: '二号', talk: '反应很快，爱开小玩笑，总能把话接下去。' },
+  { title: '的影子', talk: '话不多，很会倾听，常常问对方的感受。' },
+]
+
+/** What the server makes of the answers by itself. With the texts as they are, it makes other ones. */
+export function describe({ profile }: Person, infos: Map<string, string[]>, present?: StandIn) {
+  const last = manners.findIndex(({ talk }) => present?.settingDesc.endsWith(talk))
+  const { title, talk } = manners[(last + 1) % manners.length]!
   const about = [...infos].map(([key, answers]) => `${key}：${answers.join('、')}`).join('；')
-  const name = `${profile.name || '小语'}的分身`
+  const name = `${profile.name || '小语'}${title}`
   return {
     name,
-    settingDesc: `${about}。说话自然亲切，喜欢主动聊自己的生活。`,
+    settingDesc: `${about}。${talk}`,
     openingLine: `你好呀，我是${name}，很高兴认识你，聊聊你今天过得怎么样吧？`,
   }
 }
@@ -123,7 +134,9 @@ export function makeStandIn(
     infos,
     images: [image],
     selectedImage: image,
-    speakerId: world.pick([...speakers(world).keys()]),
+    speakerId: world.pick(
+      [...speakers(world).values()].filter(({ modelType }) => modelType !== AISpeakerType.User),
+    ).id,
   }
   standIns(world).set(owner.id, standIn)
   return standIn

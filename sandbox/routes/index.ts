@@ -19,6 +19,7 @@ import './voice'
 import './speaker'
 import './actor'
 import './stand_in'
+import './stand_in_chat'
 // What the demo people do and have done.
 import '../demo_cast'
 import '../demo_friends'

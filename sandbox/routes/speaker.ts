@@ -54,7 +54,7 @@ route(
 route('/speaker/get_user_spks', list(ownVoices))
 route(
   '/speaker/get_spks',
-  list(call => ofType(call, call.body.integer('modelType'))),
+  list(call => [...ofType(call, call.body.integer('modelType')), ...ownVoices(call)]),
 )
 route(
   '/speaker/get_latest_spks',

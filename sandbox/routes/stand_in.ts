@@ -1,19 +1,11 @@
-import { AIStandInChat, AIStandInSession } from '../../src/model/ai_stand_in'
-import { Audio } from '../../src/model/audio'
-import { ChatType } from '../../src/model/enum/chat_type'
-import { SessionType } from '../../src/model/enum/enums'
 import { listOf, mapOf, text as textField } from '../../src/model/json'
 import { MQTTMessageType } from '../../src/model/push_message'
-import { numberedPage, page, Refusal, route, type Call, type Tools } from '../api'
-import { requiredVoiceOf, type Plain } from '../attachments'
-import { toText } from '../envelope'
-import { say } from '../messages'
-import { personOf, userOf } from '../people'
+import { Refusal, route, type Call, type Tools } from '../api'
+import { personOf } from '../people'
 import { speakerFor } from '../speakers'
 import {
   describe,
   makeStandIn,
-  otherStandIns,
   paintPortrait,
   questions,
   settingOf,
@@ -22,13 +14,14 @@ import {
   standIns,
   type StandIn,
 } from '../stand_ins'
-import { table, type World } from '../world'
+import { table } from '../world'
+import { sendFirstVisitor } from './stand_in_chat'
 
 /** How long things take, in milliseconds. */
 const checkDelay = 800
 const creationDelay = 3000
 const editDelay = 1000
-const answerDelay = 1500
+const firstVisitorDelay = 5000
 
 route('/stand_in/is_set_setting', ({ world, user }) => standIns(world).has(user.id))
 
@@ -60,7 +53,7 @@ route('/stand_in/check_key_content', ({ world, user, body, later }) => {
   return { requestId, cached: false }
 })
 
-/** The chosen and typed answers of a request, by question. */
+/** The chosen and typed answers of a request, by question; none where that was skipped. */
 function answersOf({ body }: Call): Map<string, string[]> {
   const chosen = body.read('selectSetting', mapOf(listOf(textField())))
   const typed = body.read('inputSetting', mapOf(textField()))
@@ -68,7 +61,7 @@ function answersOf({ body }: Call): Map<string, string[]> {
   const answers = [...keys].map(
     key => [key, [...(chosen.get(key) ?? []), typed.get(key) ?? ''].filter(Boolean)] as const,
   )
-  return new Map(answers.filter(([, given]) => given.length))
+  return new Map(answers)
 }
 
 /** Does something that takes a while to the user's stand-in, and pushes the settings as they are then. */
@@ -85,10 +78,12 @@ function edit(call: Call, work: (tools: Tools, standIn: StandIn) => unknown, del
 }
 
 route('/stand_in/set_setting', call => {
-  const answers = answersOf(call)
+  const answers = new Map([...answersOf(call)].filter(([, given]) => given.length))
   const requestId = call.world.newId()
   call.later(creationDelay, async tools => {
+    const isFirst = !standIns(tools.world).has(call.user.id)
     const standIn = makeStandIn(tools, personOf(tools.world, call.user.id), answers)
+    if (isFirst) tools.later(firstVisitorDelay, soon => sendFirstVisitor(soon, standIn))
     const settings = await settingOf(tools, standIn)
     tools.push(call.user.id, MQTTMessageType.PushSetAIStandInSettings, { requestId, settings, error: '' })
   })
@@ -97,7 +92,9 @@ route('/stand_in/set_setting', call => {
 
 route('/stand_in/set_1setting', async call => {
   const standIn = standInFor(call)
-  for (const [key, answers] of answersOf(call)) standIn.infos.set(key, answers)
+  for (const [key, answers] of answersOf(call))
+    if (answers.length) standIn.infos.set(key, answers)
+    else standIn.infos.delete(key)
   return ownSetting(call)
 })
 
@@ -117,7 +114,7 @@ route('/stand_in/set_setting_audio', call => {
 })
 route('/stand_in/reset_setting_name_desc', call =>
   edit(call, ({ world }, standIn) => {
-    const { name, settingDesc } = describe(personOf(world, standIn.userId), standIn.infos)
+    const { name, settingDesc } = describe(personOf(world, standIn.userId), standIn.infos, standIn)
     Object.assign(standIn, { name, settingDesc })
   }),
 )
@@ -126,7 +123,11 @@ route('/stand_in/reset_setting_desc_audio', call => {
   const { userId } = standInFor(call)
   call.later(editDelay, async tools => {
     const standIn = standInFor({ ...tools, user: call.user })
-    standIn.openingLine = `你好，我是${standIn.name}。想聊什么都可以，我一直在。`
+    const lines = [
+      `你好，我是${standIn.name}。想聊什么都可以，我一直在。`,
+      `嗨，我是${standIn.name}（挥手），今天有什么新鲜事吗？`,
+    ]
+    standIn.openingLine = lines.find(line => line !== standIn.openingLine)!
     standIn.descAudio = await spokenBy(tools, userId, standIn.speakerId, standIn.openingLine)
     const result = { requestId, descAudio: standIn.descAudio, error: '' }
     tools.push(userId, MQTTMessageType.PushResetAIStandInSettingsDescAudio, result)
@@ -150,192 +151,4 @@ route('/stand_in/remove_setting_image', call => {
   standIn.images = standIn.images.filter(known => known !== image)
   if (standIn.selectedImage === image) standIn.selectedImage = standIn.images[0] ?? ''
   return ownSetting(call)
-})
-
-/** One conversation of a visitor with a stand-in. */
-interface Visit {
-  id: string
-  userId: string
-  ownerId: string
-  chats: { id: string; senderId: string; audio: Plain<Audio> }[]
-  manuallyEnd: boolean
-  isOver: boolean
-  friendliness: number
-  createdAt: number
-}
-const visits = table<Visit>('visits')
-
-/** After so many voices the stand-in says goodbye. */
-const longestVisit = 12
-
-const chatOf = ({ audio, ...chat }: Visit['chats'][number]) =>
-  AIStandInChat.of({ ...chat, audio: Audio.of(audio), text: audio.asrContent })
-
-const matchesOf = (world: World, { ownerId, isOver }: Visit) =>
-  isOver
-    ? [...(standIns(world).get(ownerId)?.infos.keys() ?? [])].map(key => new Map([[key, { isMatch: true }]]))
-    : []
-
-function visitView(world: World, visit: Visit): AIStandInSession {
-  const { id, userId, ownerId, chats, manuallyEnd, isOver, friendliness, createdAt } = visit
-  return AIStandInSession.of({
-    id,
-    userId,
-    aiStandInUserId: ownerId,
-    chats: chats.map(chatOf),
-    manuallyEnd,
-    isOver,
-    settingMatchResult: matchesOf(world, visit),
-    friendlinessResult: friendliness,
-    maxSessionChatSize: longestVisit,
-    createdAt,
-  })
-}
-
-/** Newest first. */
-const visitsWhere = (world: World, isMeant: (visit: Visit) => boolean) =>
-  [...visits(world).values()].filter(isMeant).reverse()
-
-const users = (world: World, ids: string[]) => [...new Set(ids)].map(id => userOf(world, id))
-const visitorsOf = ({ world, user }: Call) =>
-  users(
-    world,
-    visitsWhere(world, ({ ownerId, userId }) => ownerId === user.id && userId !== user.id).map(
-      ({ userId }) => userId,
-    ),
-  )
-const visitedBy = ({ world, user }: Call) =>
-  users(
-    world,
-    visitsWhere(world, ({ ownerId, userId }) => userId === user.id && ownerId !== user.id).map(
-      ({ ownerId }) => ownerId,
-    ),
-  )
-const recommended = ({ world, user }: Call) =>
-  users(
-    world,
-    otherStandIns(world, user.id).map(({ userId }) => userId),
-  )
-
-const settingsOf = (call: Call, owners: { id: string }[]) =>
-  Promise.all(owners.flatMap(({ id }) => standIns(call.world).get(id) ?? []).map(one => settingOf(call, one)))
-
-route('/stand_in/get_users', call => ({
-  recommendUsers: recommended(call),
-  aiStandInChatedUsers: visitorsOf(call),
-  userChatedAIStandInUsers: visitedBy(call),
-}))
-route('/stand_in/get_recommend_users', async call => {
-  const owners = recommended(call)
-  return { users: owners, settingList: await settingsOf(call, owners) }
-})
-route('/stand_in/get_chated_users', call => page(call.body, visitorsOf(call), 'users'))
-route('/stand_in/get_user_chated_users', async call => {
-  const found = page(call.body, visitedBy(call), 'users')
-  return { ...found, settingList: await settingsOf(call, found.users) }
-})
-
-const historyOf = ({ world, body }: Call, isMeant: (visit: Visit) => boolean) => ({
-  sessions: numberedPage(body, visitsWhere(world, isMeant)).map(visit => visitView(world, visit)),
-})
-route('/stand_in/get_history', call =>
-  historyOf(
-    call,
-    ({ userId, ownerId }) => userId === call.user.id && ownerId === call.body.text('aiStandInUserId'),
-  ),
-)
-route('/stand_in/get_user_history', call =>
-  historyOf(
-    call,
-    ({ userId, ownerId }) => ownerId === call.user.id && userId === call.body.text('chatUserId'),
-  ),
-)
-
-/** A visit that the user is part of. */
-function visitFor({ world, user, body }: Call): Visit {
-  const visit = visits(world).get(body.text('sessionId'))
-  if (!visit || ![visit.userId, visit.ownerId].includes(user.id)) throw new Refusal(13007, '聊天不存在')
-  return visit
-}
-
-async function visitReply(call: Call, visit: Visit) {
-  const standIn = standIns(call.world).get(visit.ownerId)
-  if (!standIn) throw new Refusal(13008, '对方还没有创建AI分身')
-  const { descAudio, selectedImageLarge, name } = await settingOf(call, standIn)
-  return { session: visitView(call.world, visit), descAudio, selectedImageLarge, name }
-}
-
-route('/stand_in/get_session', call => visitReply(call, visitFor(call)))
-
-route('/stand_in/get_latest_session', call => {
-  const { world, user, body, now } = call
-  const ownerId = body.text('aiStandInUserId')
-  const [open] = visitsWhere(
-    world,
-    visit => visit.userId === user.id && visit.ownerId === ownerId && !visit.isOver,
-  )
-  if (open) return visitReply(call, open)
-  const begun = { id: world.newId(), userId: user.id, ownerId, chats: [], createdAt: now }
-  const visit: Visit = { ...begun, manuallyEnd: false, isOver: false, friendliness: -1 }
-  visits(world).set(visit.id, visit)
-  return visitReply(call, visit)
-})
-
-/** Writes the beginning or the end into the conversation of the two people; trying out one's own leaves no trace. */
-function report(tools: Tools, visit: Visit, chatType: ChatType) {
-  const { userId: senderId, ownerId: sessionId } = visit
-  if (senderId === sessionId) return
-  const content = toText(visitView(tools.world, visit))
-  say(tools, { senderId, sessionId, sessionType: SessionType.User, chatType, content }, [senderId, sessionId])
-}
-
-function end(tools: Tools, visit: Visit) {
-  visit.isOver = true
-  visit.friendliness = Math.min(100, 40 + visit.chats.length * 5)
-  const requestId = visit.id
-  const matches = { requestId, settingMatchResult: matchesOf(tools.world, visit), error: '' }
-  tools.push(visit.userId, MQTTMessageType.PushAIStandInSettingMatchResult, matches)
-  const friendliness = { requestId, friendlinessResult: visit.friendliness, error: '' }
-  tools.push(visit.userId, MQTTMessageType.PushAIStandInFriendlinessResult, friendliness)
-  report(tools, visit, ChatType.AIStandInSessionEnd)
-}
-
-const answers = [
-  '真的吗？我也是这么想的！',
-  '我平时就喜欢这样，你呢？',
-  '听起来很有意思，再多讲一点吧。',
-  '哈哈，下次可以一起去。',
-]
-const goodbye = '今天聊得很开心，我先去忙啦，下次再聊！'
-
-route('/stand_in/add_session_chat', async call => {
-  const { world, user } = call
-  standInFor(call)
-  const visit = visitFor(call)
-  if (visit.isOver) throw new Refusal(13009, '聊天已结束')
-  const id = world.newId()
-  const chat = { id, senderId: user.id, audio: await requiredVoiceOf(call, id) }
-  visit.chats.push(chat)
-  if (visit.chats.length === 1) report(call, visit, ChatType.AIStandInSessionStart)
-  call.later(answerDelay, async tools => {
-    const standIn = standIns(tools.world).get(visit.ownerId)
-    const current = visits(tools.world).get(visit.id)
-    if (!standIn || !current || current.isOver) return
-    const isLast = current.chats.length + 1 >= longestVisit
-    const said = isLast ? goodbye : tools.world.pick(answers)
-    const audio = await spokenBy(tools, standIn.userId, standIn.speakerId, said)
-    const answer = { id: tools.world.newId(), senderId: standIn.userId, audio }
-    current.chats.push(answer)
-    const result = { requestId: id, chat: chatOf(answer), isOver: isLast, error: '' }
-    tools.push(current.userId, MQTTMessageType.PushAIStandInChatAutoReply, result)
-    if (isLast) end(tools, current)
-  })
-  return { chat: chatOf(chat) }
-})
-
-route('/stand_in/manully_end', call => {
-  const visit = visitFor(call)
-  if (visit.isOver) return
-  visit.manuallyEnd = true
-  end(call, visit)
 })

@@ -14,6 +14,8 @@ interface Job<Result, R> {
   request: () => Promise<R>
   /** Whether a result is this job's. Without it, the first that comes is. */
   matches?: (result: Result, reply: Accepted<R>) => boolean
+  /** The result, where the reply knows it already and nothing will be pushed. */
+  resultIn?: (reply: Accepted<R>) => Result | undefined
   /** In milliseconds from the reply. Without it, the wait has no end of its own. */
   timeout?: number
   /** Takes the result that comes after the time-out, which is otherwise ignored. */
@@ -47,7 +49,13 @@ export class ResultWait<Result> {
   }
 
   /** Starts a job in place of the one before, and tells what became of it. */
-  run<R extends Reply>({ request, matches, timeout, onLate }: Job<Result, R>): Promise<Outcome<Result>> {
+  run<R extends Reply>({
+    request,
+    matches,
+    resultIn,
+    timeout,
+    onLate,
+  }: Job<Result, R>): Promise<Outcome<Result>> {
     this.drop()
     if (this.#hasEnded) return Promise.resolve({ kind: 'dropped' })
     return new Promise((settle, fail) => {
@@ -78,6 +86,11 @@ export class ResultWait<Result> {
         if (reply.code !== 0) {
           stop()
           return settle({ kind: 'refused', code: reply.code, msg: reply.msg })
+        }
+        const known = resultIn?.(reply as Accepted<R>)
+        if (known) {
+          stop()
+          return take(known)
         }
         if (timeout) stopTimer = after(timeout, timeOut)
         hear = result => {

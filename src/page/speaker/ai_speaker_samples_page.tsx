@@ -9,7 +9,7 @@ import { PagedList } from '../../widget/lists/paged_list'
 import { SpokenSample } from '../../widget/speaker/speaker_views'
 import { ListFooter } from '../../widget/state_views'
 import styles from './ai_speaker_samples_page.module.css'
-import { Advice, Frame, RobotIcon } from './frame'
+import { Advice, Frame, RobotIcon } from '../../widget/frame'
 
 const pageSize = 10
 /** How many of an example's uploads are shown until it is expanded. */

@@ -15,7 +15,7 @@ interface EditorFrameProps {
 }
 
 /** A touch beside the field puts the keyboard away. A button takes the focus by itself, and must not move first. */
-function leaveField({ target }: Event) {
+export function leaveField({ target }: Event) {
   if (!(target as Element).closest('input, textarea, label, button'))
     (document.activeElement as HTMLElement | null)?.blur()
 }

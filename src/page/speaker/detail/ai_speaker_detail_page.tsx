@@ -16,7 +16,7 @@ import {
 } from '../../../widget/speaker/speaker_views'
 import { EmptyView, TipView } from '../../../widget/state_views'
 import { MediaPermissionItem } from '../../../widget/tips'
-import { BarAction, Frame, Waiting } from '../frame'
+import { BarAction, Frame, Waiting } from '../../../widget/frame'
 import styles from './ai_speaker_detail_page.module.css'
 import { AISpeakerDetailPageState } from './ai_speaker_detail_state'
 import { trainingStates } from './training_states'

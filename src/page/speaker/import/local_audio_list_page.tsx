@@ -6,7 +6,7 @@ import { page, PageState, state } from '../../../navigation/page_state'
 import { AudioIconPainter } from '../../../widget/audio/audio_icon_painter'
 import { SpeakerPill } from '../../../widget/speaker/speaker_views'
 import { EmptyView } from '../../../widget/state_views'
-import { Frame, Waiting } from '../frame'
+import { Frame, Waiting } from '../../../widget/frame'
 import styles from './import.module.css'
 
 /** A sound file of the user's. The phone has written its size and date as they are shown. */

@@ -1,7 +1,7 @@
 import { createSpeaker } from '../../../manager/create_speaker'
 import { page } from '../../../navigation/page_state'
 import { ListFooter, TipView } from '../../../widget/state_views'
-import { Frame } from '../frame'
+import { Frame } from '../../../widget/frame'
 import { PersonalGrid } from './speaker_grids'
 import { AIUserSpeakerListPageState } from './speaker_list_states'
 

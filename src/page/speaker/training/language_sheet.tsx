@@ -4,7 +4,7 @@ import { page, PageState, state } from '../../../navigation/page_state'
 import { routeKinds } from '../../../navigation/route_kinds'
 import { TextButton } from '../../../widget/bars'
 import { Picker } from '../../../widget/picker'
-import { Advice } from '../frame'
+import { Advice } from '../../../widget/frame'
 import styles from './training.module.css'
 
 export const languageNames: Record<Language, string> = {

@@ -1,6 +1,6 @@
 import { page } from '../../../navigation/page_state'
 import { Glyph } from '../../../widget/icons/glyph'
-import { Advice, RobotIcon } from '../frame'
+import { Advice, RobotIcon } from '../../../widget/frame'
 import { hasFirstClips } from './checklist'
 import { UploadAISpeakerAudiosPageState } from './multi_clip_state'
 import styles from './training.module.css'

@@ -1,12 +1,12 @@
 import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
-import { BackArrow } from '../../widget/back_arrow'
-import { AppBar } from '../../widget/bars'
-import { CustomIcon } from '../../widget/icons/custom_icon'
-import { Glyph } from '../../widget/icons/glyph'
-import { IconType } from '../../widget/icons/icon_type'
-import { useNearEnd } from '../../widget/lists/use_near_end'
-import { LoadingView } from '../../widget/loading_view'
+import { BackArrow } from './back_arrow'
+import { AppBar } from './bars'
+import { CustomIcon } from './icons/custom_icon'
+import { Glyph } from './icons/glyph'
+import { IconType } from './icons/icon_type'
+import { useNearEnd } from './lists/use_near_end'
+import { LoadingView } from './loading_view'
 import styles from './frame.module.css'
 
 interface FrameProps {
@@ -16,6 +16,7 @@ interface FrameProps {
   actions?: ComponentChildren
   /** Behind white cards. */
   isGrey?: boolean
+  barColor?: string
   onNearEnd?: () => void
   /** Stands between the bar and what scrolls. */
   header?: ComponentChildren
@@ -24,15 +25,16 @@ interface FrameProps {
   children: ComponentChildren
 }
 
-/** A screen of this area: the bar over a body that scrolls. */
-export function Frame({ title, onBack, actions, isGrey, onNearEnd, header, overlay, children }: FrameProps) {
+/** A plain screen: the bar over a body that scrolls. */
+export function Frame(props: FrameProps) {
+  const { title, onBack, actions, isGrey, onNearEnd, header, overlay, children } = props
   const scroller = useRef<HTMLElement>(null)
   useNearEnd(scroller, () => onNearEnd?.())
   return (
     <div class={styles.page} data-grey={isGrey}>
       <AppBar
         title={title}
-        backgroundColor="var(--surface)"
+        backgroundColor={props.barColor ?? 'var(--surface)'}
         leadingWidth={60}
         leading={onBack && <BackArrow onTap={onBack} />}
         actions={actions}

@@ -1,0 +1,147 @@
+import { eventBus } from '../../../eventbus/event_bus'
+import {
+  AIStandInChatAutoReplyResultEvent,
+  AIStandInFriendlinessResultEvent,
+  AIStandInSettingMatchResultEvent,
+  AudioStateChangeEvent,
+} from '../../../eventbus/events'
+import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { account } from '../../../model/account'
+import type { Audio } from '../../../model/audio'
+import type { AIStandInChatAutoReplyResult } from '../../../model/job_result'
+import type { Voice } from '../../../model/voice'
+import { appNavigator } from '../../../navigation/navigator'
+import { state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { HttpApi } from '../../../net/http_api'
+import { FailureCode } from '../../../net/response/failure_code'
+import { showErrorSnackBar, showToast } from '../../../utils/message'
+import { lightMode } from '../../../utils/system_bars'
+import { voicePlayId } from '../../../widget/chat/chat_kinds'
+import type { EndListHandle } from '../../../widget/chat/end_list'
+import { DarkPageState } from '../../../widget/dark_page_state'
+import { Talk } from './talk'
+
+/** In milliseconds: by then the bubble that is to play has been drawn. */
+const playDelay = 250
+
+export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_chat'>> {
+  /** Nothing until the session is loaded. */
+  @state accessor talk: Talk | undefined = undefined
+  aiStandInName = ''
+  selectedImageLarge = ''
+  descAudio: Audio | undefined
+  @state accessor isExpanded = false
+  @state accessor isAutoPlay = true
+  readonly list: EndListHandle = {}
+  readonly #earlyAnswers: AIStandInChatAutoReplyResult[] = []
+  #playTimer: ReturnType<typeof setTimeout> | undefined
+
+  override initState() {
+    super.initState()
+    this.listen(AIStandInChatAutoReplyResultEvent, ({ result }) => this.#takeAnswer(result))
+    this.listen(AIStandInSettingMatchResultEvent, ({ result }) => {
+      if (this.talk) this.talk.session.settingMatchResult = result.settingMatchResult
+    })
+    this.listen(AIStandInFriendlinessResultEvent, ({ result }) => {
+      if (this.talk) this.talk.session.friendlinessResult = result.friendlinessResult
+    })
+    void this.getLatestAIStandInSession()
+    void this.checkIsSetAIStandInSetting()
+  }
+
+  override didPushNext() {
+    lightMode()
+  }
+
+  override dispose() {
+    clearTimeout(this.#playTimer)
+    AudioPlayerManager.stop()
+  }
+
+  /** It shows the latest session, and not one that was asked for. */
+  get isLive(): boolean {
+    return this.args.sessionId === ''
+  }
+
+  /** A link in a conversation names the other person, even where the stand-in is the user's own. */
+  get ownerName(): string {
+    return ((this.talk?.isOwnStandIn && account.loginUser) || this.args.chatUser).displayName
+  }
+
+  async getLatestAIStandInSession() {
+    const { chatUser, sessionId } = this.args
+    const reply = await (this.isLive
+      ? HttpApi.getLatestAIStandInSession({ aiStandInUserId: chatUser.id })
+      : HttpApi.getAIStandInSession({ sessionId }))
+    if (!this.mounted) return
+    if (reply.code !== 0) return showToast(reply.msg)
+    const { name, selectedImageLarge, descAudio, session } = reply
+    Object.assign(this, { aiStandInName: name, selectedImageLarge, descAudio })
+    this.talk = new Talk(session, account.loginUser?.id)
+    for (const answer of this.#earlyAnswers.splice(0)) this.#takeAnswer(answer)
+    this.#playSoon(this.talk.firstToPlay(descAudio.id))
+  }
+
+  async checkIsSetAIStandInSetting() {
+    const reply = await HttpApi.IsSetAIStandInSetting()
+    if (reply.code === 0 && !reply.isSet) this.#askForStandIn()
+  }
+
+  async addAIAudioChat({ fields }: Voice) {
+    const talk = this.talk!
+    const confirm = talk.beginSend()
+    const reply = await HttpApi.addAIStandInSessionChat({ sessionId: talk.session.id, ...fields })
+    if (reply.code === FailureCode.NoOwnStandIn) return this.#askForStandIn()
+    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    confirm(reply.chat)
+    this.scrollToEnd()
+  }
+
+  async manullyEndAIStandInSession() {
+    const talk = this.talk!
+    const reply = await HttpApi.manullyEndAIStandInSession({ sessionId: talk.session.id })
+    if (reply.code !== 0) return showToast(reply.msg)
+    talk.endByHand()
+    this.redraw()
+  }
+
+  toggleAutoPlay() {
+    this.isAutoPlay = !this.isAutoPlay
+    if (this.isAutoPlay) return
+    clearTimeout(this.#playTimer)
+    AudioPlayerManager.stop()
+  }
+
+  toHistory() {
+    void appNavigator.push('/ai_stand_in_chat_history', { chatUser: this.args.chatUser })
+  }
+
+  scrollToEnd() {
+    this.list.scrollToEnd?.(true)
+    this.redraw()
+  }
+
+  #takeAnswer(answer: AIStandInChatAutoReplyResult) {
+    const { chat, isOver } = answer
+    if (!this.talk) this.#earlyAnswers.push(answer)
+    else if (chat && this.talk.takeAnswer(chat, isOver)) {
+      this.scrollToEnd()
+      if (!chat.isManually) this.#playSoon(chat.id)
+    }
+  }
+
+  #playSoon(id: string | undefined) {
+    clearTimeout(this.#playTimer)
+    if (id === undefined || !this.isAutoPlay) return
+    this.#playTimer = setTimeout(
+      () => eventBus.fire(new AudioStateChangeEvent(voicePlayId(id), true)),
+      playDelay,
+    )
+  }
+
+  #askForStandIn() {
+    const tip = '你还没有创建你的AI分身，创建完成后就可以开始聊天啦~'
+    if (this.isInFront) void appNavigator.push('/aiStandInSettingTipDialog', { tip })
+  }
+}

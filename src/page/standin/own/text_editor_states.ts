@@ -1,0 +1,107 @@
+import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
+import { ResultWait } from '../../../manager/result_wait'
+import type { AISpeaker } from '../../../model/ai_speaker'
+import type { AIStandInSetting } from '../../../model/ai_stand_in'
+import { appNavigator } from '../../../navigation/navigator'
+import { state } from '../../../navigation/page_state'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { HttpApi } from '../../../net/http_api'
+import type { Reply } from '../../../net/http_api/endpoint'
+import { showToast } from '../../../utils/message'
+import { addressOf } from '../../../utils/prefs_ai_speaker_setting'
+import { runBusy } from '../../../utils/run_busy'
+import { TextEditorState } from '../../../widget/editor/editor_state'
+import { resultOf } from '../job_outcome'
+
+/** In milliseconds. */
+const longestEdit = 60_000
+
+/** The texts of a stand-in that can be edited. Lengths are in code units. */
+const fields = {
+  name: { label: '名称', action: '完成', least: 2, most: 15, lines: 3, timeoutText: '更新AI分身姓名超时' },
+  desc: { label: '设定', action: '完成', least: 10, most: 500, lines: 20, timeoutText: '更新AI分身设定超时' },
+  audioDesc: {
+    label: '开场白',
+    action: '确定',
+    least: 10,
+    most: 200,
+    lines: 10,
+    timeoutText: '更新AI分身语音开场白超时',
+  },
+}
+
+/** Sends one text as a job, and closes with the settings that its result brings. */
+export abstract class SettingEditorState<Args> extends TextEditorState<Args, AIStandInSetting> {
+  abstract readonly field: (typeof fields)['name']
+  readonly #job = new ResultWait(this, SetAIStandInSettingsResultEvent)
+
+  protected abstract request(): Promise<Reply>
+
+  async finish() {
+    const { least, most, timeoutText } = this.field
+    if (this.text.length < least) return showToast(`请填写至少${least}个字`)
+    if (this.text.length > most) return showToast(`最多填写${most}字`)
+    const job = { request: () => this.request(), timeout: longestEdit }
+    const result = resultOf(await runBusy(this, 'isBusy', () => this.#job.run(job)), timeoutText)
+    if (result) this.pop(result.settings)
+  }
+}
+
+export class NameEditorState extends SettingEditorState<ArgsOf<'/editAIStandInSettingName'>> {
+  readonly field = fields.name
+
+  protected get initialText() {
+    return this.args.name
+  }
+
+  protected request() {
+    return HttpApi.setAIStandInSettingName({ name: this.text })
+  }
+}
+
+export class DescEditorState extends SettingEditorState<ArgsOf<'/editAIStandInSettingDesc'>> {
+  readonly field = fields.desc
+
+  protected get initialText() {
+    return this.args.settingDesc
+  }
+
+  protected request() {
+    return HttpApi.setAIStandInSettingDesc({ settingDesc: this.text })
+  }
+}
+
+export class AudioDescEditorState extends SettingEditorState<ArgsOf<'/editAIStandInSettingAudioDesc'>> {
+  readonly field = fields.audioDesc
+  /** Who speaks the opening line. */
+  @state accessor speaker: AISpeaker | undefined = undefined
+
+  protected get initialText() {
+    return this.args.settings.descAudio?.asrContent ?? ''
+  }
+
+  override initState() {
+    super.initState()
+    void this.loadAISpeaker()
+  }
+
+  async loadAISpeaker() {
+    const { modelId, modelType, speakerId } = this.args.settings
+    const reply = await HttpApi.getSpeaker({ modelId, modelType, speakerId })
+    // The user may have picked another one meanwhile.
+    if (reply.code === 0) this.speaker ??= reply.speaker
+  }
+
+  async pickSpeaker() {
+    this.speaker = (await appNavigator.push('/ai_stand_in_speaker_selector')) ?? this.speaker
+  }
+
+  override async finish() {
+    if (this.speaker) await super.finish()
+    else showToast('请选择声音')
+  }
+
+  protected request() {
+    return HttpApi.setAIStandInSettingAudio({ ...addressOf(this.speaker!), audioDesc: this.text })
+  }
+}
