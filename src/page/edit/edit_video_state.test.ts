@@ -37,6 +37,7 @@ let phone: MemoryPhone
 let composer: Composer
 let editor: EditVideoState
 let said: string[]
+let rastersMayEnd: Promise<void>
 /** What the phone's canvas has been asked, in order. */
 let calls: { method: string; args: JsonMap }[]
 
@@ -49,11 +50,14 @@ function answer(method: string, reply: (args: JsonMap) => unknown = () => {}) {
 const asked = (name: string) => calls.filter(({ method }) => method === name).map(({ args }) => args)
 const tell = (report: JsonMap) => editor.controller.hear(report)
 
-/** Lets the bus deliver, the rasters end, and the bus deliver what has come of them. */
-async function settle() {
-  await delivered()
-  await vi.advanceTimersByTimeAsync(10)
-  await delivered()
+/** Rasters don't end until the answer is called. */
+function holdRasters() {
+  let release = () => {}
+  rastersMayEnd = new Promise(resolve => (release = resolve))
+  return async () => {
+    release()
+    await delivered()
+  }
 }
 
 /** As if it had been added. */
@@ -67,16 +71,16 @@ beforeEach(async () => {
   phone = await newPhone()
   said = hearMessages()
   calls = []
+  rastersMayEnd = Promise.resolve()
   vi.spyOn(EditConfig, 'downloadConfigs').mockReturnValue()
   vi.spyOn(OSSPlugin, 'getResourcePermission').mockResolvedValue()
   vi.spyOn(RenderElement, 'singleLineTextSize').mockReturnValue({ width: 75, height: 55 })
   vi.spyOn(RenderElement, 'fitFontSize').mockReturnValue(12)
   vi.spyOn(RenderElement.prototype, 'generateData').mockImplementation(async function (this: RenderElement) {
-    await new Promise(resolve => setTimeout(resolve, 1))
+    await rastersMayEnd
     this.data = this.byteArray ?? new TextEncoder().encode(this.text)
   })
   vi.stubGlobal('innerWidth', 375)
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
 
   for (const method of [
     'pause',
@@ -96,31 +100,32 @@ beforeEach(async () => {
   })
   appNavigator.install({ '/addMedia': entry(Composer), '/editVideo': entry(EditVideoState) }, '/addMedia')
   void appNavigator.pushAlone('/addMedia')
-  await settle()
+  await delivered()
   void appNavigator.push('/editVideo', { videoPaths: ['/clip.mp4'] })
-  await settle()
+  await delivered()
   ;[composer, editor] = appNavigator.open.map(({ state }) => state) as [Composer, EditVideoState]
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   editor.videoView.onPlatformCreated(0)
-  await vi.advanceTimersByTimeAsync(600)
+  await vi.advanceTimersByTimeAsync(200)
+  vi.useRealTimers()
 })
 
 afterEach(() => {
   editor.end()
-  vi.useRealTimers()
   vi.restoreAllMocks()
 })
 
 test('a new text lies in the middle from the playhead on; a changed one keeps its box', async () => {
   tell({ currentTime: second })
   editor.actions.finishText('你好', AppTextStyles.whiteBlack, false)
-  await settle()
+  await delivered()
   const [element] = editor.canvas.elements
   expect(element).toMatchObject({ start: second, position: { x: 150, y: 160 }, textStyle: { fontSize: 30 } })
   expect(editor.canvas.selectedElementId).toBe(element!.id)
 
   editor.redrawActionView({ type: SelectActionType.Text, element })
   editor.actions.finishText('再见', AppTextStyles.whiteBlack, true)
-  await settle()
+  await delivered()
   const changed = { text: '再见', size: element!.size, textStyle: { fontSize: 12 }, isAutoFit: true }
   expect(editor.canvas.elements).toMatchObject([changed])
   expect(asked('updateElement')).toMatchObject([
@@ -133,23 +138,26 @@ test('a picture that was dragged on the time line can still be drawn anew', asyn
   const picture = put({ type: RenderElementType.Image, imagePath: '/cat.png', byteArray })
   tell({ element: { ...picture.toJson(), start: second } })
   editElement(ElementEditAction.Resize, editor.canvas.findElement('one')!.copyWith())
-  await settle()
+  await delivered()
   expect(asked('updateElement')).toMatchObject([{ element: { start: second, data: byteArray } }])
 })
 
 test('a raster that ends late brings back neither an older state nor a deleted element', async () => {
   const element = put({})
+  let endRasters = holdRasters()
   editElement(ElementEditAction.Rotate, element.copyWith({ rotation: 1 }))
   await delivered()
   tell({ element: { ...element.toJson(), rotation: 1, start: second } })
-  await settle()
+  await endRasters()
   expect(asked('updateElement')).toMatchObject([{ element: { rotation: 1, start: second } }])
 
   calls = []
+  endRasters = holdRasters()
   editElement(ElementEditAction.Rotate, element.copyWith({ rotation: 2 }))
   await delivered()
   editElement(ElementEditAction.Delete, element)
-  await settle()
+  await delivered()
+  await endRasters()
   expect(calls).toEqual([{ method: 'deleteElement', args: { elementId: 'one' } }])
   expect(editor.canvas.elements).toEqual([])
 })
@@ -161,7 +169,7 @@ test('a split music goes on where its first part ends', async () => {
   put({ type: RenderElementType.Music, start: second, cutStart: 2 * second, cutDuration: 10 * second })
   tell({ currentTime: 5 * second })
   tapOnBar(ElementActionType.Split)
-  await settle()
+  await delivered()
   expect(calls.slice(-2)).toMatchObject([
     {
       method: 'updateElement',
@@ -184,7 +192,7 @@ test.each([
   put({ start: second })
   tell({ currentTime: at * second })
   tapOnBar(ElementActionType.Split)
-  await settle()
+  await delivered()
   expect(said).toEqual(tips)
   expect(editor.canvas.elements.map(({ duration }) => duration / second)).toEqual(lengths)
 })
@@ -192,7 +200,7 @@ test.each([
 test('a copy lies a little aside, in a row of its own, and is selected', async () => {
   put({})
   tapOnBar(ElementActionType.Copy)
-  await settle()
+  await delivered()
   const copy = { id: editor.canvas.selectedElementId, row: 1, position: { x: 10, y: 10 } }
   expect(editor.canvas.elements).toMatchObject([{ id: 'one' }, copy])
   expect(asked('addElement')).toMatchObject([{ element: copy }])
@@ -206,7 +214,7 @@ test.each([
   await editor.onTapAction(EditVideoAction.Filter)
   editor.actions.selectFilter(FilterType.Sea, false, false, true)
   leave()
-  await settle()
+  await delivered()
   expect(asked('selectFilterAction')).toMatchObject([{ filterType: FilterType.Sea }, { isClosed: true }])
   expect([editor.mounted, editor.actions.selectType]).toEqual([true, SelectActionType.None])
 })
@@ -226,17 +234,20 @@ test('a video of more than a minute is not exported', async () => {
 
 test('an export waits for the last edit, runs once, cannot be left, and ends in the composer', async () => {
   answer('startExportVideo', () => new Promise(() => {}))
+  const endRasters = holdRasters()
   editElement(ElementEditAction.Translate, put({}))
   await delivered()
   void editor.onTapAction(EditVideoAction.Export)
   void editor.onTapAction(EditVideoAction.Export)
-  await settle()
+  await delivered()
+  await endRasters()
   expect(calls.slice(-2).map(({ method }) => method)).toEqual(['updateElement', 'startExportVideo'])
   appNavigator.back()
   expect(appNavigator.open).toHaveLength(3)
 
   tell({ progress: 100, isDone: true })
-  await settle()
+  await delivered()
+  await delivered()
   expect(composer.videos).toEqual(asked('startExportVideo').map(paths => paths.fastStartVideoPath))
   expect(composer.isInFront).toBe(true)
 })
