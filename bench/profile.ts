@@ -1,26 +1,44 @@
-import { button, screen } from '../e2e/steps'
-import { type Figure, median, milliseconds } from './figure'
-import { onSlowPhone } from './slow_phone'
+import { button, homeBar, screen } from '../e2e/steps'
+import { MQTTMessageType } from '../src/model/push_message'
+import { type Figure, median, milliseconds, timeUntil } from './figure'
+import { onSlowPhone, type SlowPhone } from './slow_phone'
 
-const openings = 7
+const rounds = 7
+const posts = 100
+const entries = 400
+const entriesOfPage = 20
+const friends = 500
+const collectionsPath = '/collection/get_collections_by_type'
+
+/** Profiles, the collections and the badges of statuses, one after the other on one phone. */
+export function measureProfile(): Promise<Figure[]> {
+  return onSlowPhone({ friends }, async phone => {
+    await button(phone.page, '我').tap()
+    await button(phone.page, '收藏夹').tap()
+    const figures: Figure[] = []
+    for (const measure of [measureOpening, measurePosts, measureCollections, measureBadges])
+      figures.push(await measure(phone))
+    return figures
+  })
+}
+
+const collectedCard = ({ page }: SlowPhone) => page.getByRole('button', { name: '用户名片' })
+
+async function leave({ page }: SlowPhone, route: string) {
+  await page.goBack()
+  await screen(page, route).waitFor({ state: 'detached' })
+}
 
 /** A profile that the phone has stored, opened from a collected card while the server stays silent. */
-export async function measureProfile(): Promise<Figure[]> {
-  const times = await onSlowPhone({}, async ({ page, server }) => {
-    await server.reply({ path: '/friend/get_user_profile', never: true, times: openings })
-    await button(page, '我').tap()
-    await button(page, '收藏夹').tap()
-    const card = page.getByRole('button', { name: '用户名片' })
-    const taken: number[] = []
-    while (taken.length < openings) {
-      await card.tap({ trial: true })
-      taken.push(await card.evaluate(timeToProfile))
-      await page.goBack()
-      await screen(page, '/user_profile').waitFor({ state: 'detached' })
-    }
-    return taken
-  })
-  return [{ figure: 'opening a stored profile', value: milliseconds(median(times)), goal: 'at most 100 ms' }]
+async function measureOpening(phone: SlowPhone): Promise<Figure> {
+  await phone.server.reply({ path: '/friend/get_user_profile', never: true, times: rounds })
+  const times: number[] = []
+  while (times.length < rounds) {
+    await collectedCard(phone).tap({ trial: true })
+    times.push(await collectedCard(phone).evaluate(timeToProfile))
+    await leave(phone, '/user_profile')
+  }
+  return { figure: 'opening a stored profile', value: milliseconds(median(times)), goal: 'at most 100 ms' }
 }
 
 /** In the app: from the tap to the end of the frame that shows the action, which only the store can name. */
@@ -31,4 +49,111 @@ async function timeToProfile(card: HTMLElement): Promise<number> {
   while (!document.querySelector('[data-route="/user_profile"]')?.textContent.includes('发消息'))
   await new Promise(done => setTimeout(done))
   return performance.now() - start
+}
+
+async function measurePosts(phone: SlowPhone): Promise<Figure> {
+  const { page, server, me } = phone
+  const feed = await server.as<{ medias: object[] }>(me.id, '/media/get_friend_medias', { size: 20 })
+  const medias = Array.from({ length: posts }, (_, at) => ({
+    ...feed.medias[at % feed.medias.length],
+    id: `post${at}`,
+  }))
+  await server.reply({ path: '/media/get_user_medias', data: { medias, noMoreData: true } })
+  await collectedCard(phone).tap()
+  await screen(page, '/user_profile').getByText('End').waitFor()
+  await page.waitForTimeout(1000)
+  const frames = await screen(page, '/user_profile').getByRole('list').evaluate(framesOfScrolling)
+  await leave(phone, '/user_profile')
+  // Frames begin at multiples of 16.7 ms: one that took longer shows as two.
+  const late = frames.filter(length => length > 25).length
+  return {
+    figure: `scrolling ${posts} posts of a profile, late frames`,
+    value: `${late} of ${frames.length}`,
+    goal: 'none',
+  }
+}
+
+/** In the app: how long each frame took, from the top to the end by 30 units a frame. */
+async function framesOfScrolling(list: HTMLElement): Promise<number[]> {
+  let scroller = list
+  while (getComputedStyle(scroller).overflowY !== 'auto') scroller = scroller.parentElement!
+  const starts = [await new Promise(requestAnimationFrame)]
+  while (scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop > 30) {
+    scroller.scrollTop += 30
+    starts.push(await new Promise(requestAnimationFrame))
+  }
+  return starts.slice(1).map((start, before) => start - starts[before]!)
+}
+
+async function measureCollections({ page, server, me }: SlowPhone): Promise<Figure> {
+  const all = { collectionType: 1, size: entriesOfPage }
+  const demo = (await server.as<{ collections: object[] }>(me.id, collectionsPath, all)).collections
+  let made = 0
+  for (const length of [entries, ...Array<number>(rounds).fill(entriesOfPage)]) {
+    const collections = Array.from({ length }, () => ({ ...demo[made % demo.length], objectId: `${made++}` }))
+    await server.reply({ path: collectionsPath, data: { collections, lastScore: `${made}` } })
+  }
+  await button(page, '全部').tap()
+  const list = page.locator('ul[aria-label="收藏"]')
+  await list
+    .locator('li')
+    .nth(entries - 1)
+    .waitFor()
+  const times: number[] = []
+  while (times.length < rounds) times.push(await list.evaluate(timeToNextPage, collectionsPath))
+  return {
+    figure: `${entriesOfPage} collections after ${entries}, reply to screen`,
+    value: milliseconds(median(times)),
+    goal: 'at most 50 ms',
+  }
+}
+
+/** In the app: from the reply to the end of the frame that has the new rows. */
+async function timeToNextPage(list: HTMLElement, path: string): Promise<number> {
+  const scroller = list.parentElement!
+  const before = list.childElementCount
+  // The rows at the end stand before the page is asked for, as for somebody who reads on.
+  for (let step = 0; step < 2; step++) {
+    scroller.scrollTop = scroller.scrollHeight - 1.5 * scroller.clientHeight
+    await new Promise(done => setTimeout(done, 500))
+  }
+  performance.clearResourceTimings()
+  scroller.scrollTop = scroller.scrollHeight
+  do await new Promise(requestAnimationFrame)
+  while (list.childElementCount === before)
+  await new Promise(done => setTimeout(done))
+  const [reply] = performance.getEntriesByName(location.origin + path) as PerformanceResourceTiming[]
+  return performance.now() - reply!.responseEnd
+}
+
+/** The friends' tab is opened while hardly anybody shows a status, and again once everybody does. */
+async function measureBadges(phone: SlowPhone): Promise<Figure> {
+  const { page, server, me } = phone
+  const timeOpening = async (awaited: string) => {
+    const times: number[] = []
+    while (times.length < rounds) {
+      await page.reload()
+      await homeBar(page).waitFor()
+      await page.waitForLoadState('networkidle')
+      times.push(await timeUntil(button(page, '好友'), awaited))
+    }
+    return median(times)
+  }
+  const bare = await timeOpening('main h2')
+  const createdAt = Math.floor(Date.now() / 1000)
+  const status = (await server.people()).map(({ id }) => ({
+    id,
+    userId: id,
+    condition: '[摸鱼]',
+    createdAt,
+    expiration: 3600,
+  }))
+  await server.push(me.id, MQTTMessageType.PushUserStatus, { status })
+  await server.delivered(me.id)
+  const withBadges = await timeOpening('main:has(h2) [aria-label="状态：摸鱼"]')
+  return {
+    figure: `what badges add to the tab of ${friends} friends`,
+    value: milliseconds(withBadges - bare),
+    goal: 'at most 50 ms',
+  }
 }

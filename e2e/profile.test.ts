@@ -103,6 +103,7 @@ test('a friend is remarked, collected, deleted and added again, and the way to t
   }
   await choose('备注好友')
   await screen(page, '/editFriendRemark').getByRole('textbox').fill('小雨点')
+  expect((await soundsPlayed(page))[0]!.state).not.toBe('playing')
   await tap(page, '完成')
   await screen(page, '/user_profile').getByRole('heading', { name: '小雨点' }).waitFor()
   await shows(page, '小雨点发布了')

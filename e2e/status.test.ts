@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, conversationRow, drag, hold, says, screen, soundsPlayed, useApp } from './app'
+import { button, conversationRow, drag, says, screen, soundsPlayed, touch, useApp } from './app'
 
 const app = useApp()
 
@@ -18,7 +18,11 @@ async function userWithVoice() {
 const composer = (page: Page) => page.getByRole('dialog', { name: 'AI语音' })
 
 async function record(page: Page) {
-  await hold(button(page, '按住说话'), 2000)
+  const finger = await touch(button(page, '按住说话'))
+  await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
+  // The microphone may open late, and less than a second is dropped.
+  await page.waitForTimeout(3000)
+  await finger.lift()
   await button(page, '移除语音').waitFor()
 }
 

@@ -6,10 +6,8 @@ export const mayUsePhotos = () => checkShowPermissionDialog(DeviceInfo.androidSt
 
 /** Lets the user choose a cover; the album hands it over by itself. */
 export async function toUserCoverSelector(): Promise<void> {
-  if (await mayUsePhotos()) showUserCoverSelector()
+  if (await mayUsePhotos()) void appNavigator.push('/albumSelector', { title: '选择封面' })
 }
-
-export const showUserCoverSelector = () => void appNavigator.push('/albumSelector', { title: '选择封面' })
 
 /** Gives the path of the picture that the user takes, if he takes one. */
 export const toTakePhotoPage = async (): Promise<string | undefined> =>

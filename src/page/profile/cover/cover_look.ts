@@ -6,8 +6,11 @@ import { isColorText } from '../../../widget/pictures/cached_image'
 export const smallCover = (user: User) => user.coverThumbnail || user.avatarThumbnail
 export const largeCover = (user: User) => user.coverLarge || user.avatarLarge
 
+/** An avatar that serves as a ground is blurred beyond recognition. In units. */
+export const avatarBlur = 50
+
 /** How blurred the cover is on the profile, in units. */
-export const coverBlur = (user: User) => (user.coverThumbnail ? 2 : 50)
+export const coverBlur = (user: User) => (user.coverThumbnail ? 2 : avatarBlur)
 
 /** Whether there is anything to show large. A colour is no picture. */
 export const hasCoverPicture = ({ coverThumbnail, avatarThumbnail, isSystemAccount }: User) =>

@@ -38,12 +38,14 @@ export const EditStatusPage = page(EditStatusPageState, ({ state }) => (
       path={`${DirectoryInfo.statusAudioPath}/pcm`}
       ossPutType={OSSPutType.UserStatusWithAudio}
       tip="松开添加  上滑取消"
+      onRecording={isRecording => isRecording && AudioPlayerManager.stop()}
       onVoice={voice => state.setVoice(voice)}
     />
   </main>
 ))
 
 async function typeVoice(state: EditStatusPageState) {
+  AudioPlayerManager.stop()
   const voice = await showTtsSenderDialog()
   if (voice) state.setVoice(voice)
 }

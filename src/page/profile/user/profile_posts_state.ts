@@ -40,4 +40,9 @@ export class ProfilePosts {
       },
     })
   }
+
+  remove(mediaId: string) {
+    this.list.remove(({ id }) => id === mediaId)
+    if (this.list.isEmpty) this.listState = UserProfileListState.Empty
+  }
 }

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { StatusCache } from '../../../cache/status_cache'
 import { UserCache } from '../../../cache/user_cache'
+import { eventBus } from '../../../eventbus/event_bus'
+import { DeleteMediaEvent } from '../../../eventbus/events'
 import { saveLoginUser } from '../../../manager/login_user'
 import { Audio } from '../../../model/audio'
 import { Media } from '../../../model/chat'
@@ -96,6 +98,18 @@ test.each([
   const refresh = vi.spyOn(page.posts.list, 'refresh')
   await expect.poll(() => refresh.mock.settledResults[0]?.type).toBe('fulfilled')
   expect([page.posts.listState, page.posts.list.items, said]).toEqual([listState, [], []])
+})
+
+test('a post that is deleted leaves the list, and the last one leaves the tip', async () => {
+  const medias = ['p', 'q'].map(id => ({ id, user: li }))
+  answerRequests({ [profilePath]: { user: li }, [postsPath]: { medias, noMoreData: true } })
+  const { posts } = open()
+  const shown = () => [posts.listState, ...posts.list.items.map(({ id }) => id)]
+  await expect.poll(shown).toEqual([Visible, 'p', 'q'])
+  eventBus.fire(new DeleteMediaEvent('p'))
+  await expect.poll(shown).toEqual([Visible, 'q'])
+  eventBus.fire(new DeleteMediaEvent('q'))
+  await expect.poll(shown).toEqual([Empty])
 })
 
 test('a refused action says so in its own words and changes nothing', async () => {

@@ -5,8 +5,8 @@ import { CustomIconButton } from '../../../widget/icons/custom_icon_button'
 import { IconType } from '../../../widget/icons/icon_type'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
 import { Spinner } from '../../../widget/spinner'
-import { coverBlur, hasCoverPicture, smallCover } from '../cover/cover_look'
 import { BlurredPicture } from '../../../widget/pictures/blurred_picture'
+import { avatarBlur, coverBlur, hasCoverPicture } from '../cover/cover_look'
 import { ProfileHeader } from './profile_header'
 import { ProfilePostList } from './profile_post_list'
 import { StandInGreeting } from './stand_in_greeting'
@@ -28,7 +28,9 @@ function Profile({ state }: Props) {
   return (
     <main ref={page} class={styles.page} data-refreshing={isRefreshing}>
       <div class={styles.cover}>
-        <BlurredPicture picture={smallCover(user)} blur={coverBlur(user)} />
+        {/* The avatar stays below a cover that is still being fetched, or can't be. */}
+        <BlurredPicture picture={user.avatarThumbnail} blur={avatarBlur} />
+        {user.coverThumbnail && <BlurredPicture picture={user.coverThumbnail} blur={coverBlur(user)} />}
       </div>
       <header ref={bar} class={styles.bar}>
         <TitleBar state={state} />
@@ -73,7 +75,7 @@ const showQrCode = () => void appNavigator.push('/personalQRCodePage', { user: a
 const TitleBar = ({ state }: Props) => (
   <>
     <div class={styles.barGround}>
-      <BlurredPicture picture={state.user.avatarMedium} blur={50} />
+      <BlurredPicture picture={state.user.avatarMedium} blur={avatarBlur} />
     </div>
     {state.isOwnHome ? (
       <BarButton iconType={IconType.QRCode} label="我的二维码" onPressed={showQrCode} />

@@ -3,11 +3,13 @@ import { StatusCache } from '../../../cache/status_cache'
 import { UserCache } from '../../../cache/user_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
+  DeleteMediaEvent,
   FriendRemarkUpdateEvent,
   UpdateUserInfoEvent,
   UpdateUserProfileEvent,
   UpdateUserStatusEvent,
 } from '../../../eventbus/events'
+import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { setCollection } from '../../../manager/object_marks'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
@@ -60,10 +62,12 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
       this.user = account.loginUser!
     })
     this.listen(FriendRemarkUpdateEvent, ({ userId }) => userId === user.id && this.redraw())
+    this.listen(DeleteMediaEvent, ({ mediaId }) => this.posts.remove(mediaId))
     void this.#loadAll()
   }
 
   override didPushNext() {
+    AudioPlayerManager.stop()
     lightMode()
   }
 
