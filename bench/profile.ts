@@ -31,7 +31,8 @@ async function leave({ page }: SlowPhone, route: string) {
 
 /** A profile that the phone has stored, opened from a collected card while the server stays silent. */
 async function measureOpening(phone: SlowPhone): Promise<Figure> {
-  await phone.server.reply({ path: '/friend/get_user_profile', never: true, times: rounds })
+  // Requests left open for good would take up all of the browser's connections.
+  await phone.server.reply({ path: '/friend/get_user_profile', code: 5000, delayMs: 1000, times: rounds })
   const times: number[] = []
   while (times.length < rounds) {
     await collectedCard(phone).tap({ trial: true })
