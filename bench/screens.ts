@@ -1,19 +1,22 @@
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
 import { startPhone } from '../e2e/phone'
+import { conversationRow, touch } from '../e2e/steps'
 import { type Figure, median, milliseconds } from './figure'
 import { onSlowPhone } from './slow_phone'
 
 const starts = 7
+const swipes = 3
 
 /** The built app on a phone that has been signed in to before. */
 export async function measureScreens(): Promise<Figure[]> {
   const weight = await firstScreenWeight()
-  const { times, listWeight } = await onSlowPhone({ conversations: 200 }, async ({ page }) => {
+  const { times, listWeight, frameRate } = await onSlowPhone({ conversations: 200 }, async ({ page }) => {
     const url = page.url()
     const times: number[] = []
     while (times.length < starts) times.push(await timeToList(page, url))
-    return { times, listWeight: await scriptWeight(page, times.at(-1)) }
+    const listWeight = await scriptWeight(page, times.at(-1))
+    return { times, listWeight, frameRate: await swipingFrameRate(page) }
   })
   const weighs = (figure: string, bytes: number) => ({
     figure: `JavaScript for ${figure}, gzip, without SQLite`,
@@ -28,6 +31,7 @@ export async function measureScreens(): Promise<Figure[]> {
       value: milliseconds(median(times)),
       goal: 'at most 0.7 s',
     },
+    { figure: 'swiping one of them', value: `${Math.round(frameRate)} frames/s`, goal: '60 frames/s' },
   ]
 }
 
@@ -72,4 +76,22 @@ async function timeToList(page: Page, url: string): Promise<number> {
         look()
       }),
   )
+}
+
+/** While a finger slides a row open and shut again. */
+async function swipingFrameRate(page: Page): Promise<number> {
+  // The other screens are fetched when the phone is idle.
+  await page.waitForLoadState('networkidle')
+  const finger = await touch(await conversationRow(page, '张三'))
+  const frames = await page.evaluateHandle(() => {
+    const times: number[] = []
+    const note = (time: number) => times.push(time) && requestAnimationFrame(note)
+    requestAnimationFrame(note)
+    return times
+  })
+  for (let swipe = 0; swipe < swipes; swipe++)
+    for (const right of [-140, 140]) await finger.moveBy(right, 0, 30)
+  const times = await frames.jsonValue()
+  await finger.lift()
+  return (1000 * (times.length - 1)) / (times.at(-1)! - times[0]!)
 }

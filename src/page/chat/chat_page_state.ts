@@ -11,13 +11,11 @@ import {
   ChatGroupUpdateEvent,
   DeleteAllChatsEvent,
   NewPushChatEvent,
-  SelectedPicturesEvent,
-  SelectedVideoEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { NotificationManager } from '../../manager/notification_manager'
-import { addAIAudioChat, addImageChat, addTextChat, addVideoChat } from '../../manager/send_chat'
+import { addAIAudioChat, addTextChat } from '../../manager/send_chat'
 import { account } from '../../model/account'
 import { type ChatData, ChatDataState } from '../../model/chat_data'
 import type { ChatGroup } from '../../model/chat_group'
@@ -28,14 +26,13 @@ import { SimpleUser, type User } from '../../model/user'
 import type { Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState } from '../../navigation/page_state'
-import { hearPick } from '../../navigation/picks'
-import { DeviceInfo } from '../../utils/device_info'
 import { showErrorSnackBar, showToast } from '../../utils/message'
 import { lightMode } from '../../utils/system_bars'
 import type { ListControl } from '../../widget/chat/chat_scroller'
 import { ChatTimeline } from '../../widget/chat/chat_timeline'
-import { checkShowPermissionDialog } from '../../widget/permissions'
+import { mayUsePhotos } from '../../widget/pictures/photo_openers'
 import { Selection } from './selection'
+import { pickAndSend } from './send_picked'
 import { TopicMode } from './topic_mode'
 import { UnreadTips } from './unread_tips'
 
@@ -130,13 +127,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
   }
 
   async toPhotoSelector() {
-    if (!(await checkShowPermissionDialog(DeviceInfo.androidStoragePermission('photos'))) || !this.isInFront)
-      return
-    hearPick(this, SelectedPicturesEvent, ({ paths }) => {
-      for (const path of paths) void addImageChat(this.session, path, this.#showOwn)
-    })
-    hearPick(this, SelectedVideoEvent, ({ path }) => void addVideoChat(this.session, path, this.#showOwn))
-    void appNavigator.push('/photoSelector', { fromRouteName: '/chat', sendText: '发送', maxSelectCount: 1 })
+    if ((await mayUsePhotos()) && this.isInFront) pickAndSend(this, '/chat', this.#showOwn)
   }
 
   async toSettings() {

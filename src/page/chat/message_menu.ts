@@ -9,7 +9,8 @@ import { ChatType } from '../../model/enum/chat_type'
 import { EditMenuType } from '../../model/enum/edit_menu_type'
 import type { Session } from '../../model/session'
 import { HttpApi } from '../../net/http_api'
-import { showErrorSnackBar, showToast } from '../../utils/message'
+import { copyText } from '../../utils/clipboard'
+import { showErrorSnackBar } from '../../utils/message'
 import { chatKindOf } from '../../widget/chat/chat_kinds'
 import type { ChatPageState } from './chat_page_state'
 
@@ -36,8 +37,7 @@ export function menuOf({ chat, state }: ChatRow): EditMenuType[] {
 export async function actOn(screen: ChatPageState, { chat }: ChatRow, action: EditMenuType) {
   switch (action) {
     case Copy:
-      await navigator.clipboard.writeText(chat.content)
-      return showToast('已复制到粘贴板')
+      return copyText(chat.content)
     case Multiple:
       return screen.selection.begin()
     case Delete:

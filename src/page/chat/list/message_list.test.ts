@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { NotificationCache } from '../../../cache/notification_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
@@ -20,6 +20,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { delivered } from '../../../testing/delivery'
 import { installMessenger } from '../../../utils/message'
 import { PreferenceData } from '../../../utils/preferences'
 import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
@@ -84,6 +85,19 @@ test('the sheet erases the conversation that it was opened for, though a push ha
   await shows(['wang', ''])
   expect(await SessionCache.unreadSessionMessageCount('li')).toBe(0)
   expect(await SessionCache.unreadSessionMessageCount('wang')).toBe(2)
+})
+
+test('under another screen the list reads nothing, and catches up when that has gone', async () => {
+  const { list, shows } = await openList([''])
+  const reading = vi.spyOn(SessionCache, 'getSessions')
+  list.didPushNext()
+  await receive('li', 200)
+  await delivered()
+  expect(reading).not.toHaveBeenCalled()
+  list.didPopNext()
+  await shows(['li', ''])
+  await receive('wang', 300)
+  await shows(['wang', 'li', ''])
 })
 
 test('notifications are marked unread and erased; their row stays', async () => {

@@ -42,14 +42,22 @@ const isNotificationRow = ({ sessionType }: Session) => sessionType === SessionT
 export class MessageListPageState extends PageState {
   @state accessor sessions: Session[] = []
   readonly #isAccount = account.watch()
+  #isCovered = false
 
   override initState() {
     lightMode()
-    for (const event of reloadingEvents) this.listen<object>(event, () => void this.#loadData())
+    // Reading all conversations for nobody to see would hold up the open one, which hears the same pushes.
+    for (const event of reloadingEvents)
+      this.listen<object>(event, () => void (this.#isCovered || this.#loadData()))
     void this.#loadData()
   }
 
+  override didPushNext() {
+    this.#isCovered = true
+  }
+
   override didPopNext() {
+    this.#isCovered = false
     lightMode()
     void this.#loadData()
   }

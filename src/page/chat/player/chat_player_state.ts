@@ -1,26 +1,20 @@
 import { ChatCache } from '../../../cache/chat_cache'
 import type { ChatRow } from '../../../cache/chat_rows'
 import { SessionCache } from '../../../cache/session_cache'
-import {
-  ChatEvent,
-  NewPushChatEvent,
-  NewWithdrawChatEvent,
-  SelectedPicturesEvent,
-  SelectedVideoEvent,
-} from '../../../eventbus/events'
-import { addAIAudioChat, addImageChat, addVideoChat } from '../../../manager/send_chat'
+import { ChatEvent, NewPushChatEvent, NewWithdrawChatEvent } from '../../../eventbus/events'
+import { addAIAudioChat } from '../../../manager/send_chat'
 import type { ChatData } from '../../../model/chat_data'
 import { ChatType } from '../../../model/enum/chat_type'
 import type { Session } from '../../../model/session'
 import type { Voice } from '../../../model/voice'
 import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
-import { hearPick } from '../../../navigation/picks'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
 import { Player, type Step } from '../../../widget/player/player'
 import { entryTime } from '../../../widget/player/player_frame'
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
+import { pickAndSend } from '../send_picked'
 import { TopicMode } from '../topic_mode'
 import { type ChatsGroupData, groupOf, keyOf, runFrom } from './play_groups'
 import { pageSize, RowWindow } from './row_window'
@@ -76,16 +70,7 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
 
   /** The pick goes to the conversation being played, which needn't be the one beneath. */
   async toPhotoSelector() {
-    if (!(await mayUsePhotos()) || !this.mounted) return
-    hearPick(this, SelectedPicturesEvent, ({ paths }) => {
-      for (const path of paths) void addImageChat(this.session, path, this.#confirm)
-    })
-    hearPick(this, SelectedVideoEvent, ({ path }) => void addVideoChat(this.session, path, this.#confirm))
-    void appNavigator.push('/photoSelector', {
-      fromRouteName: '/chatPlayer',
-      sendText: '发送',
-      maxSelectCount: 1,
-    })
+    if ((await mayUsePhotos()) && this.mounted) pickAndSend(this, '/chatPlayer', this.#confirm)
   }
 
   readonly #confirm = (row: ChatRow) => void showSendAudioDialog(this, row).then(() => this.#loadNews())
