@@ -90,7 +90,9 @@ test('after 30 pushes that can’t be read the next message arrives, and none of
 
 test('who has signed in stays so, also without a network', async () => {
   const { page, context } = await openSignedIn(2)
-  await expect.poll(() => page.evaluate(async () => Boolean(await caches.match('/')))).toBe(true)
+  // The worker fetches the whole app first.
+  const isKept = () => page.evaluate(async () => Boolean(await caches.match('/')))
+  await expect.poll(isKept, { timeout: 40_000 }).toBe(true)
   await page.close()
   const again = await app.openPage(context)
   await homeBar(again).waitFor()

@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'preact/hooks'
+import { useEffect, useMemo, useState } from 'preact/hooks'
 import { NotificationCache } from '../../cache/notification_cache'
 import { SessionCache } from '../../cache/session_cache'
 import { UnreadFriendMediaCountEvent, UpdateUnreadMessageNumEvent } from '../../eventbus/events'
+import { account } from '../../model/account'
 import { PreferenceData } from '../../utils/preferences'
 import { useEvent } from '../../widget/use_event'
 import styles from './home_page.module.css'
@@ -11,12 +12,20 @@ const highestNumber = 99
 /** How many messages and notices wait. It counts first when the conversation list has loaded. */
 export function UnreadMessageNumItem() {
   const [count, setCount] = useState(0)
+  // The stores close at sign-out, a moment before the home screen goes.
+  const isAccount = useMemo(() => account.watch(), [])
   useEvent(UpdateUnreadMessageNumEvent, () => {
+    if (!isAccount()) return
     const counts = [
       SessionCache.unreadSessionsMessageCount(),
       NotificationCache.getUnreadNotificationCountByTypes([]),
     ]
-    void Promise.all(counts).then(([messages, notices]) => setCount(messages! + notices!))
+    void Promise.all(counts).then(
+      ([messages, notices]) => setCount(messages! + notices!),
+      error => {
+        if (isAccount()) throw error
+      },
+    )
   })
   if (!count) return null
   return (
