@@ -1,0 +1,124 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { button, drag, hold, homeBar, screen, soundsPlayed, useApp } from './app'
+
+const app = useApp()
+
+const control = (place: Locator, name: string) => place.getByRole('button', { name, exact: true })
+const tool = (page: Page, name: string) => control(page.getByRole('toolbar', { name: '编辑工具' }), name)
+const bar = (page: Page, name: string) => control(page.getByRole('group', { name: '时间轴' }), name)
+const choice = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
+/** A bar may reach beyond the screen. */
+const nearItsStart = { position: { x: 30, y: 12 } }
+const slowly = { timeout: 20_000 }
+
+async function addFromPhone(place: Locator, asset: string) {
+  const [chooser] = await Promise.all([
+    place.page().waitForEvent('filechooser'),
+    place.getByText('从手机添加').tap(),
+  ])
+  await chooser.setFiles(`sandbox/assets/${asset}`)
+}
+
+async function openEditor() {
+  const { page } = await app.newUser()
+  await homeBar(page).getByText('动态').tap()
+  await button(page, '发动态').tap()
+  await button(page, '添加视频').tap()
+  const selector = screen(page, '/mediaVideoSelector')
+  await addFromPhone(selector, 'landscape.mp4')
+  await selector.getByRole('checkbox', { checked: true }).waitFor()
+  await control(selector, '下一步').tap()
+  await bar(page, '视频 1').waitFor()
+  return page
+}
+
+/** Taps beside the floating panel. */
+async function dismiss(page: Page) {
+  await page.touchscreen.tap(60, 100)
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+}
+
+test('a text in a downloaded font is animated and changed; a filter, a sticker and a photo are added', async () => {
+  const page = await openEditor()
+  const font = page.getByRole('button', { name: '站酷快乐体', pressed: true })
+  await tool(page, '文字').tap()
+  await page.getByRole('tab', { name: '字体' }).tap()
+  await button(page, '站酷快乐体').tap()
+  await font.waitFor()
+  // The field has kept the focus through those taps.
+  await page.keyboard.insertText('👨‍👩‍👧看海')
+  await page.getByRole('img', { name: '预览 👨‍👩‍👧', exact: true }).waitFor()
+  await button(page, '确定').tap()
+
+  await bar(page, '👨‍👩‍👧看海').tap(nearItsStart)
+  await button(page, '动画').tap()
+  await choice(page, '掉落').tap()
+  await dismiss(page)
+  await button(page, '动画').tap()
+  expect(await choice(page, '掉落').isChecked()).toBe(true)
+  await dismiss(page)
+  await button(page, '修改').tap()
+  await font.waitFor()
+  await page.keyboard.insertText('去')
+  await page.keyboard.press('Enter')
+  await bar(page, '👨‍👩‍👧看海去').waitFor()
+
+  await tool(page, '滤镜').tap()
+  expect(await button(page, '确定').isDisabled()).toBe(true)
+  await choice(page, '柠檬').locator('img').waitFor()
+  await drag(choice(page, '柠檬'), -150, 0)
+  await page.getByRole('radio', { name: '无滤镜', checked: false }).waitFor()
+  await choice(page, '奶白').tap()
+  await button(page, '确定').tap()
+  await bar(page, '奶白').waitFor()
+
+  await tool(page, '贴纸').tap()
+  await button(page, '贴纸 3').locator('img').tap()
+  await page.getByRole('tab', { name: '相册' }).tap()
+  await addFromPhone(page.getByRole('tabpanel', { name: '相册' }), 'tea.jpg')
+  await expect.poll(() => bar(page, '图片').count(), slowly).toBe(2)
+}, 120_000)
+
+test('a music is trimmed and used, a voice-over recorded, a clip quietened and given a transition', async () => {
+  const page = await openEditor()
+  const lastSound = async () => (await soundsPlayed(page)).findLast(({ kind }) => kind === 'audio')
+  await tool(page, '音乐').tap()
+  await button(page, '试听星空八音盒').tap()
+  await expect.poll(lastSound, slowly).toMatchObject({ state: 'playing' })
+  await drag(page.getByRole('slider', { name: '音乐开始的位置' }), -120, 0)
+  await page.getByRole('tab', { name: '音效' }).tap()
+  await expect.poll(lastSound, slowly).toMatchObject({ state: 'stopped' })
+  // Folded meanwhile, it still knows where the cut begins.
+  await page.getByRole('tab', { name: '音乐' }).tap()
+  await button(page, '试听星空八音盒').tap()
+  await expect.poll(lastSound, slowly).toMatchObject({ state: 'playing' })
+  expect((await lastSound())?.startedAt).toBeGreaterThan(1)
+  await button(page, '使用').tap()
+  await bar(page, '星空八音盒').waitFor()
+  await expect.poll(lastSound, slowly).toMatchObject({ state: 'stopped' })
+
+  await tool(page, '录音').tap()
+  const ring = page.getByRole('progressbar', { name: '录音时长' })
+  await hold(
+    button(page, '按住录音'),
+    ring.and(page.locator(':not([aria-valuenow="0"], [aria-valuenow="1"])')),
+  )
+  await bar(page, '录音').waitFor()
+
+  const slider = page.getByRole('slider', { name: '音量' })
+  await bar(page, '视频 1').tap(nearItsStart)
+  await button(page, '音量').tap()
+  await drag(slider, -150, 0)
+  await dismiss(page)
+  await button(page, '音量').tap()
+  expect(await slider.getAttribute('aria-valuenow')).toBe('0')
+  await dismiss(page)
+
+  await button(page, '复制').tap()
+  await page.goBack()
+  await bar(page, '转场 1：无').tap()
+  await choice(page, '渐白').tap()
+  await dismiss(page)
+  await bar(page, '转场 1：渐白').waitFor()
+}, 120_000)
