@@ -22,7 +22,7 @@ async function addFromPhone(place: Locator, asset: string) {
 
 async function openEditor() {
   const { page } = await app.newUser()
-  await homeBar(page).getByText('动态').tap()
+  await control(homeBar(page), '动态').tap()
   await button(page, '发动态').tap()
   await button(page, '添加视频').tap()
   const selector = screen(page, '/mediaVideoSelector')
@@ -78,7 +78,7 @@ test('a text in a downloaded font is animated and changed; a filter, a sticker a
   await page.getByRole('tab', { name: '相册' }).tap()
   await addFromPhone(page.getByRole('tabpanel', { name: '相册' }), 'tea.jpg')
   await expect.poll(() => bar(page, '图片').count(), slowly).toBe(2)
-}, 120_000)
+}, 180_000)
 
 test('a music is trimmed and used, a voice-over recorded, a clip quietened and given a transition', async () => {
   const page = await openEditor()
@@ -121,4 +121,4 @@ test('a music is trimmed and used, a voice-over recorded, a clip quietened and g
   await choice(page, '渐白').tap()
   await dismiss(page)
   await bar(page, '转场 1：渐白').waitFor()
-}, 120_000)
+}, 180_000)

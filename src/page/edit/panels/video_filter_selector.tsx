@@ -20,14 +20,14 @@ function FilterReel({ selected, onSettle }: { selected: FilterType; onSettle: (t
   const motion = useRef({ isByUser: false, isForward: true, offset: 0 }).current
 
   const noteUser = () => void (motion.isByUser = true)
-  const follow = () => {
-    const offset = reel.current!.scrollLeft
+  const follow = (offset: number) => {
     if (offset !== motion.offset) Object.assign(motion, { isForward: offset > motion.offset, offset })
   }
   const settle = (type: FilterType) => {
     motion.isByUser = false
     onSettle(type)
-    reel.current!.scrollTo({ left: type * reelStep, behavior: 'smooth' })
+    // A scroll's last events may come after the panel has gone.
+    reel.current?.scrollTo({ left: type * reelStep, behavior: 'smooth' })
   }
 
   return (
@@ -38,7 +38,7 @@ function FilterReel({ selected, onSettle }: { selected: FilterType; onSettle: (t
         role="radiogroup"
         onTouchMove={noteUser}
         onWheel={noteUser}
-        onScroll={follow}
+        onScroll={({ currentTarget }) => follow(currentTarget.scrollLeft)}
         onScrollEnd={() => motion.isByUser && settle(settledFilter(motion.offset, motion.isForward))}
       >
         {Object.values(filters).map(({ name }, type: FilterType) => (

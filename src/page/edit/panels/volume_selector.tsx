@@ -57,6 +57,8 @@ export function VolumeSelector({ volume, onChanged }: VolumeSelectorProps) {
         onPointerDown={begin}
         onPointerMove={move}
         onLostPointerCapture={end}
+        // Or a quick drag ends in an unseen fling, which swallows the next tap.
+        onTouchMove={event => event.preventDefault()}
         onKeyDown={step}
       >
         <i ref={track} style={{ '--filled': `${percent}%` }} />
