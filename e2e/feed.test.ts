@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { AudioType } from '../src/model/enum/enums'
-import { button, drag, hold, homeBar, says, screen, soundsPlayed, touch, useApp } from './app'
+import { button, drag, hold, homeBar, says, screen, soundsPlayed, talk, useApp } from './app'
 
 const app = useApp()
 
@@ -24,14 +24,6 @@ async function scrollTo(page: Page, target: Locator) {
     .poll(async () => (await target.count()) || page.mouse.wheel(0, 700), { timeout: 60_000 })
     .toBeTruthy()
   await target.evaluate(element => element.scrollIntoView({ block: 'center' }))
-}
-
-/** Holds the recorder well beyond the shortest voice: a loaded machine is slow to begin. */
-async function talk(page: Page) {
-  const finger = await touch(page.getByRole('button', { name: '按住说话' }).last())
-  await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
-  await page.waitForTimeout(4000)
-  await finger.lift()
 }
 
 test('the feed is paged to its end, refreshes on return for a new post, and starts on its stored page without a server', async () => {

@@ -47,6 +47,14 @@ export async function hold(target: Locator, until: Locator | number) {
   await finger.lift()
 }
 
+/** Holds the recorder well beyond the shortest voice: a loaded machine is slow to begin. */
+export async function talk(page: Page) {
+  const finger = await touch(page.getByRole('button', { name: '按住说话' }).last())
+  await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
+  await page.waitForTimeout(4000)
+  await finger.lift()
+}
+
 /** Drags a finger from the middle of something, by screen pixels, and lets what it has flung come to rest. */
 export async function drag(target: Locator, right: number, down: number) {
   const finger = await touch(target)

@@ -19,6 +19,7 @@ import { fetchFile, sourceUrl } from '../../../manager/source_url'
 import { startBrowserApp } from '../../../testing/browser_app'
 import { upload } from '../../../manager/upload'
 import { OSSPutType } from '../../../model/enum/enums'
+import { getPublishPermission } from '../../../net/http_api/sign_in'
 import type { JsonMap } from '../../../model/json'
 import { DirectoryInfo } from '../../../utils/directory_info'
 
@@ -178,6 +179,21 @@ test('a video is measured, gets a cover, and becomes part of a post that can be 
   const cancel = ossEvent.listen(() => void OSSPlugin.cancelPutMedia())
   expect(await upload.post(post)).toBeUndefined()
   cancel()
+})
+
+test("a post's photo arrives as its pixels alone, and its upload can be called off while it is being drawn", async () => {
+  const [photo, arrived] = [inFolder('photo'), inFolder('arrived')]
+  await phone().files.write(photo, new Blob([await drawing(4096, 100), 'where it was taken']))
+  const sent = await upload.post({ hasVoice: false, images: [photo] })
+  await phone().files.move((await fetchFile(`${sent!.albumPath}/0`)).path!, arrived)
+  expect(await CommonPlugin.getImageSize(arrived)).toEqual({ width: 2048, height: 50 })
+  expect(await (await phone().files.read(arrived)).text()).not.toContain('where it was taken')
+
+  const grant = await getPublishPermission({ ossPutTypes: [OSSPutType.MediaWithImages] })
+  if (grant.code !== 0) throw new Error(grant.msg)
+  const put = OSSPlugin.putMedia(`${grant.basePath}/album`, {}, [photo], grant.token, {})
+  await OSSPlugin.cancelPutMedia()
+  expect(await put).toBe(false)
 })
 
 test('players get the part of a private file that they ask for, and none runs', async () => {

@@ -1,0 +1,61 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { MediaCache } from '../../../cache/media_cache'
+import { UserCache } from '../../../cache/user_cache'
+import { Media } from '../../../model/chat'
+import { MediaPermissionType } from '../../../model/enum/enums'
+import { SimpleUser } from '../../../model/user'
+import { BaseResponse } from '../../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { hearMessages } from '../../../testing/messages'
+import { Audience } from './audience'
+import { EditMediaPermissionPageState } from './visibility_states'
+
+const { PublicReadable, SelfReadable } = MediaPermissionType
+const refusal = new BaseResponse(6000, '不行')
+
+beforeEach(async () => {
+  await newPhone()
+  await signIn('me')
+})
+afterEach(() => vi.restoreAllMocks())
+
+test('an audience lists the known people first and fetches the others by fives; a failure loses nobody', async () => {
+  await UserCache.insertOrUpdateSimpleUsers([SimpleUser.of({ id: 'c' })])
+  const failing = new Set([1, 4])
+  const asked = answerRequests({
+    '/media/get_media_permission_user_ids': () =>
+      failing.has(asked.length) ? refusal : { userIds: 'abcdefgh'.split('') },
+    '/media/get_media_permission_users': ({ userIds }: { userIds: string[] }) =>
+      failing.has(asked.length) ? refusal : { users: userIds.map(id => SimpleUser.of({ id }).toJson()) },
+  })
+  const audience = new Audience('post', () => {})
+  for (const listed of ['', 'cabdef', 'cabdef', 'cabdefgh']) {
+    expect(audience.noMoreData).toBe(false)
+    await audience.loadMore()
+    expect(audience.users.map(({ id }) => id).join('')).toBe(listed)
+  }
+  expect(audience.noMoreData).toBe(true)
+})
+
+test('only a change is saved, and the cached feed takes it once the server has', async () => {
+  await MediaCache.insertMedias([
+    Media.of({ id: 'post', user: SimpleUser.of({ id: 'me' }), permissionType: SelfReadable }),
+  ])
+  const cachedKind = async () => (await MediaCache.getMedias())[0]?.permissionType
+  const said = hearMessages()
+  const replies = [refusal, {}]
+  const asked = answerRequests({ '/media/set_media_readable_permission': () => replies.shift() })
+  const pop = vi.fn<() => void>()
+  const editor = new EditMediaPermissionPageState().start(
+    { mediaId: 'post', permissionType: SelfReadable },
+    pop,
+  )
+  await editor.save()
+  expect(asked).toEqual([])
+
+  editor.selectedType = PublicReadable
+  await editor.save()
+  expect([said, await cachedKind(), pop.mock.calls.length]).toEqual([['不行'], SelfReadable, 0])
+  await editor.save()
+  expect([await cachedKind(), pop.mock.calls.length]).toEqual([PublicReadable, 1])
+})
