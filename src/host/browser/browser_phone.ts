@@ -19,6 +19,13 @@ export async function openBrowserPhone(): Promise<Phone> {
     .catch(() => {
       isReplaced = true
       databases.release()
+      // Work that was under way ends at its next question to a store, which is nothing to report.
+      const passOver = (event: PromiseRejectionEvent) => {
+        if (!databases.isRefusal(event.reason)) return
+        event.preventDefault()
+        event.stopImmediatePropagation()
+      }
+      addEventListener('unhandledrejection', passOver, { capture: true })
     })
   await databases.start().catch((error: unknown) => {
     if (!isReplaced) throw error

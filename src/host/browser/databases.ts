@@ -42,7 +42,11 @@ export class Databases {
       else caller?.reject(error)
       this.#endWhenDone()
     }
-    this.#worker.onerror = ({ message }) => this.#stop(new Error(message || 'SQLite could not be loaded'))
+    this.#worker.onerror = event => {
+      // Whoever asks is told; it needn't reach the window as well.
+      event.preventDefault()
+      this.#stop(new Error(event.message || 'SQLite could not be loaded'))
+    }
     await this.#ask({ type: 'start' })
     this.#hasFiles = true
   }
@@ -68,8 +72,13 @@ export class Databases {
   release() {
     const end = new Error('The database is open in another window')
     if (!this.#hasFiles) return this.#stop(end)
-    this.#end = end
+    this.#end ??= end
     this.#endWhenDone()
+  }
+
+  /** Whether this is what a request fails with because the files are given up. */
+  isRefusal(error: unknown): boolean {
+    return this.#end !== undefined && error === this.#end
   }
 
   #endWhenDone() {
