@@ -1,46 +1,15 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, drag, hold, homeBar, screen, soundsPlayed, useApp } from './app'
+import { button, drag, hold, soundsPlayed, useApp } from './app'
+import { addFromPhone, bar, dismiss, nearItsStart, openEditor, tool } from './editing'
 
 const app = useApp()
 
-const control = (place: Locator, name: string) => place.getByRole('button', { name, exact: true })
-const tool = (page: Page, name: string) => control(page.getByRole('toolbar', { name: '编辑工具' }), name)
-const bar = (page: Page, name: string) => control(page.getByRole('group', { name: '时间轴' }), name)
 const choice = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
-/** A bar may reach beyond the screen. */
-const nearItsStart = { position: { x: 30, y: 12 } }
 const slowly = { timeout: 20_000 }
 
-async function addFromPhone(place: Locator, asset: string) {
-  const [chooser] = await Promise.all([
-    place.page().waitForEvent('filechooser'),
-    place.getByText('从手机添加').tap(),
-  ])
-  await chooser.setFiles(`sandbox/assets/${asset}`)
-}
-
-async function openEditor() {
-  const { page } = await app.newUser()
-  await control(homeBar(page), '动态').tap()
-  await button(page, '发动态').tap()
-  await button(page, '添加视频').tap()
-  const selector = screen(page, '/mediaVideoSelector')
-  await addFromPhone(selector, 'landscape.mp4')
-  await selector.getByRole('checkbox', { checked: true }).waitFor()
-  await control(selector, '下一步').tap()
-  await bar(page, '视频 1').waitFor()
-  return page
-}
-
-/** Taps beside the floating panel. */
-async function dismiss(page: Page) {
-  await page.touchscreen.tap(60, 100)
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
-}
-
 test('a text in a downloaded font is animated and changed; a filter, a sticker and a photo are added', async () => {
-  const page = await openEditor()
+  const page = await openEditor(await app.newUser())
   const font = page.getByRole('button', { name: '站酷快乐体', pressed: true })
   await tool(page, '文字').tap()
   await page.getByRole('tab', { name: '字体' }).tap()
@@ -81,7 +50,7 @@ test('a text in a downloaded font is animated and changed; a filter, a sticker a
 }, 180_000)
 
 test('a music is trimmed and used, a voice-over recorded, a clip quietened and given a transition', async () => {
-  const page = await openEditor()
+  const page = await openEditor(await app.newUser())
   const lastSound = async () => (await soundsPlayed(page)).findLast(({ kind }) => kind === 'audio')
   await tool(page, '音乐').tap()
   await button(page, '试听星空八音盒').tap()
