@@ -72,7 +72,7 @@ export class Databases {
   release() {
     const end = new Error('The database is open in another window')
     if (!this.#hasFiles) return this.#stop(end)
-    this.#end ??= end
+    this.#end = end
     this.#endWhenDone()
   }
 
