@@ -70,8 +70,8 @@ function PostView({ player, group, isLoading }: { player: Player; group: PostGro
           {...onChip}
           iconType={IconType.WLog}
           iconWidth={18}
-          color2="var(--accent)"
-          color3="#000"
+          color2="#000"
+          color3="var(--accent)"
         />
       </QuoteChip>
       <SayingView player={player} {...saying} />
