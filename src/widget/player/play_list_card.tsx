@@ -41,7 +41,8 @@ export function PlayListCard({ title, source, onNearTop, onNearEnd, children }: 
   })
   // A list that stands at an end fires no scroll event, so the finger and the wheel count, too.
   function checkEdges() {
-    const { scrollTop, scrollHeight, clientHeight } = list.current!
+    if (!list.current) return
+    const { scrollTop, scrollHeight, clientHeight } = list.current
     if (scrollTop < nearEdge) onNearTop()
     if (scrollHeight - clientHeight - scrollTop < nearEdge) onNearEnd()
   }

@@ -87,7 +87,8 @@ function PlayList({ player, endsWithStrip, onScroll, children }: PlayerFrameProp
       class={styles.list}
       aria-label="播放内容"
       tabIndex={0}
-      onScroll={() => onScroll?.(list.current!)}
+      // The last scroll event may come after the list has gone.
+      onScroll={() => list.current && onScroll?.(list.current)}
     >
       <div class={styles.opening}>
         <QuoteChip />
