@@ -14,6 +14,7 @@ import { measureIcons } from './icons'
 import { measureProfile } from './profile'
 import { measurePlayer } from './player'
 import { measureScreens } from './screens'
+import { measureStandIn } from './standin'
 import { measureVoices } from './voices'
 import { measureSearch } from './search'
 
@@ -44,6 +45,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   cache: measureCache,
   editor: url => onPage(`${url}/gallery/`, measureEditor),
   voices: measureVoices,
+  standin: measureStandIn,
   actors: measureActors,
   icons: url => onPage(`${url}/gallery/`, measureIcons),
 }

@@ -1,0 +1,304 @@
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { eventBus } from '../../eventbus/event_bus'
+import {
+  AIStandInChatAutoReplyResultEvent,
+  AIStandInSettingCheckKeyContentResultEvent,
+  AudioStateChangeEvent,
+  RefreshAIStandInItemEvent,
+  ResetAIStandInSettingDescAudioResultEvent,
+  SetAIStandInSettingsResultEvent,
+} from '../../eventbus/events'
+import {
+  AIStandInChat,
+  AIStandInSession,
+  AIStandInSetting,
+  AIStandInSettingQuestion,
+} from '../../model/ai_stand_in'
+import { Audio } from '../../model/audio'
+import { AIStandInSelectType } from '../../model/enum/stand_in_select_type'
+import {
+  AIStandInChatAutoReplyResult,
+  AIStandInSettingCheckKeyContentResult,
+  AIStandInSettingsResult,
+  ResetAIStandInSettingDescAudioResult,
+} from '../../model/job_result'
+import { SimpleUser } from '../../model/user'
+import { recordedVoice } from '../../model/voice'
+import { appNavigator } from '../../navigation/navigator'
+import type { AnyPageState } from '../../navigation/page_state'
+import { BaseResponse } from '../../net/response/base_response'
+import { answerRequests, newPhone, signIn } from '../../testing/account'
+import { useOwnClock } from '../../testing/clock'
+import { hearMessages } from '../../testing/messages'
+import { AIStandInSettingPageState, AIStandInSettingSinglePageState } from './answers/answer_states'
+import { CategoryAnswer } from './answers/category_answer'
+import { AIStandInChatPageState } from './chat/ai_stand_in_chat_state'
+import { Talk } from './chat/talk'
+import { AIStandInListPageState } from './directory/ai_stand_in_list_state'
+import { AudioDescEditorState, NameEditorState } from './own/text_editor_states'
+import { UserAIStandInPageState } from './own/user_ai_stand_in_state'
+
+let said: string[]
+
+const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
+/** A reply that takes so many milliseconds. */
+const slowly = (milliseconds: number, data: unknown) => () =>
+  new Promise(resolve => setTimeout(resolve, milliseconds, data))
+
+async function open<State extends AnyPageState>(state: State, args: State['args'], pop?: () => void) {
+  state.start(args, pop)
+  onTestFinished(() => state.end())
+  await pass()
+  return state
+}
+
+async function fire(event: object) {
+  eventBus.fire(event)
+  await pass()
+}
+
+const settingsResult = (result: object) =>
+  fire(new SetAIStandInSettingsResultEvent(AIStandInSettingsResult.fromJson(result)))
+
+beforeEach(async () => {
+  const phone = await newPhone()
+  phone.methods.set('audio player stop', () => {})
+  await signIn('me')
+  said = hearMessages()
+  useOwnClock()
+  return () => {
+    vi.useRealTimers()
+    vi.restoreAllMocks()
+  }
+})
+
+describe('answers', () => {
+  const question = { key: '性格', option: ['开朗', '安静'], maxNum: 2, manualInput: true }
+  const questions = {
+    '/stand_in/get_setting_questions': {
+      questions: [question, { ...question, key: '爱好' }],
+      settings: { infos: { 性格: ['开朗', '慢热'] } },
+    },
+  }
+  const verdict = (requestId: string, result: string) =>
+    fire(
+      new AIStandInSettingCheckKeyContentResultEvent(
+        AIStandInSettingCheckKeyContentResult.of({ requestId, result }),
+      ),
+    )
+
+  test.each([
+    [{}, [], '', ''],
+    [{ forceInput: true }, [], '', '请选择或填写性格'],
+    [{ forceInput: true, manualInput: false }, [], '', '请选择性格'],
+    [{}, ['开朗', '安静'], '', ''],
+    [{}, ['开朗', '安静'], '慢热', '最多选择2项'],
+    [{}, [], '安静', '当前选项中已经包含「安静」'],
+  ])('a category %j with %j and "%s" objects: "%s"', (more, chosen, text, objection) => {
+    const answer = new CategoryAnswer(AIStandInSettingQuestion.of({ ...question, ...more }), chosen)
+    answer.text = text
+    expect(answer.objection).toBe(objection)
+  })
+
+  test.each([
+    ['a text that has passed before is saved', '话多', { 性格: '话多' }],
+    ['an emptied field takes the earlier text away', '', {}],
+  ])('%s', async (_, text, inputSetting) => {
+    const asked = answerRequests({
+      ...questions,
+      '/stand_in/check_key_content': { cached: true },
+      '/stand_in/set_1setting': { settings: { name: '小安' } },
+    })
+    const pop = vi.fn<() => void>()
+    const editor = await open(new AIStandInSettingSinglePageState(), { settingKey: '性格' }, pop)
+    editor.answer!.text = text
+    await editor.finish()
+    expect(asked.at(-1)!.body).toEqual({
+      selectSetting: { 性格: ['开朗'] },
+      inputSetting,
+      inputSettingRequestIds: {},
+    })
+    expect(pop.mock.lastCall).toMatchObject([{ name: '小安' }])
+  })
+
+  test('a verdict counts before its reply and after the time-out, and stays with the step that was checked', async () => {
+    answerRequests({ ...questions, '/stand_in/check_key_content': slowly(100, { requestId: 'check' }) })
+    const form = await open(new AIStandInSettingPageState(), undefined)
+    void form.checkStandInKeyContent()
+    await verdict('other', 'No')
+    await verdict('check', 'Yes')
+    await pass(100)
+    expect([form.step, said]).toEqual([1, []])
+
+    form.answer!.text = '钓鱼'
+    void form.checkStandInKeyContent()
+    await pass(62_000)
+    expect([form.isChecking, said]).toEqual([false, ['检测输入内容超时']])
+    form.previous()
+    await verdict('check', 'Yes')
+    expect(form.step).toBe(0)
+    expect(form.answers.map(({ accepted }) => accepted)).toEqual(['慢热', '钓鱼'])
+  })
+
+  test('a creation that fails or takes too long leaves the answers for another try', async () => {
+    const asked = answerRequests({
+      '/stand_in/get_setting_questions': { questions: [question] },
+      '/stand_in/set_setting': {},
+    })
+    const form = await open(new AIStandInSettingPageState(), undefined)
+    void form.checkStandInKeyContent()
+    void form.checkStandInKeyContent()
+    await pass(100_000)
+    await settingsResult({ error: '创建失败' })
+    void form.checkStandInKeyContent()
+    await pass(100_000)
+    expect([form.isSubmitting, said]).toEqual([true, ['创建失败']])
+    await pass(21_000)
+    await settingsResult({})
+    expect([form.isSubmitting, said]).toEqual([false, ['创建失败', '创建AI分身超时']])
+    expect(asked.filter(({ path }) => path === '/stand_in/set_setting')).toHaveLength(2)
+  })
+})
+
+test('both generations can run at once, and a foreign result changes nothing', async () => {
+  answerRequests({
+    '/stand_in/get_setting_detail': { settings: { name: '旧' } },
+    '/stand_in/reset_setting_name_desc': slowly(100, { requestId: 'name' }),
+    '/stand_in/reset_setting_desc_audio': { requestId: 'line' },
+  })
+  const own = await open(new UserAIStandInPageState(), undefined)
+  void own.resetAIStandInSettingNameAndDesc()
+  void own.resetAIStandInSettingsDescAudio()
+  await settingsResult({ requestId: 'name', settings: { name: '新' } })
+  await pass(100)
+  const line = ResetAIStandInSettingDescAudioResult.of({
+    requestId: 'line',
+    descAudio: Audio.of({ id: 'a' }),
+  })
+  await fire(new ResetAIStandInSettingDescAudioResultEvent(line))
+  expect(own.settings).toMatchObject({ name: '新', descAudio: { id: 'a' } })
+
+  void own.resetAIStandInSettingNameAndDesc()
+  await pass(100)
+  await settingsResult({ requestId: 'other', settings: { name: '别的' } })
+  expect([own.settings!.name, own.isResettingNameAndDesc]).toEqual(['新', false])
+})
+
+test('the editors send nothing that is too short, too long or without a voice', async () => {
+  const asked = answerRequests({})
+  for (const name of ['安', '安'.repeat(16)]) await (await open(new NameEditorState(), { name })).finish()
+  await (await open(new AudioDescEditorState(), { settings: new AIStandInSetting() })).finish()
+  expect(said).toEqual(['请填写至少2个字', '最多填写15字', '请选择声音'])
+  expect(asked.map(({ path }) => path)).toEqual(['/speaker/get_spk'])
+})
+
+test('a tab of the directory drops the reply of the one before, and announces its first four people', async () => {
+  const users = (...ids: string[]) => ids.map(id => ({ id }))
+  answerRequests({
+    '/stand_in/get_recommend_users': slowly(100, { users: users('late'), settingList: [] }),
+    '/stand_in/get_user_chated_users': {
+      users: users('a', 'b', 'c', 'd', 'e'),
+      settingList: [{ id: 'b', userId: 'b' }],
+      noMoreData: true,
+      lastScore: '',
+    },
+  })
+  const events: RefreshAIStandInItemEvent[] = []
+  onTestFinished(eventBus.on(RefreshAIStandInItemEvent, event => events.push(event)))
+  const list = await open(new AIStandInListPageState(), {
+    aiStandInSelectType: AIStandInSelectType.Recommend,
+  })
+  await list.select(AIStandInSelectType.UserChatedAIStandIn)
+  await pass(100)
+  expect(list.settingList.map(settings => list.ownerOf(settings)?.id)).toEqual(['b'])
+  expect(events).toMatchObject([
+    { selectType: AIStandInSelectType.UserChatedAIStandIn, users: users('a', 'b', 'c', 'd') },
+  ])
+})
+
+describe('a chat', () => {
+  const args = { chatUser: SimpleUser.of({ id: 'her' }), sessionId: '' }
+  const voice = recordedVoice('heard', new Audio())
+  const loaded = (more = {}) => ({
+    name: '',
+    selectedImageLarge: '',
+    descAudio: { id: 'opening' },
+    session: { id: 's', userId: 'me', aiStandInUserId: 'her', ...more },
+  })
+  const idsOf = ({ talk }: AIStandInChatPageState) => talk!.session.chats.map(({ id }) => id)
+  const answer = (id: string | undefined, isOver = false, senderId = 'her') => {
+    const chat = id === undefined ? undefined : AIStandInChat.of({ id, senderId })
+    return fire(new AIStandInChatAutoReplyResultEvent(AIStandInChatAutoReplyResult.of({ chat, isOver })))
+  }
+  function hearPlays() {
+    const played: string[] = []
+    onTestFinished(eventBus.on(AudioStateChangeEvent, ({ audioId }) => played.push(audioId)))
+    return played
+  }
+
+  test.each([
+    ['my voice to her stand-in', 'her', { senderId: 'me' }, false, [true, true, undefined]],
+    ['the same after the end', 'her', { senderId: 'me' }, true, [true, false, undefined]],
+    ['her stand-in’s answer', 'her', { senderId: 'her' }, false, [false, false, 'last']],
+    ['her own word', 'her', { senderId: 'her', isManually: true }, false, [true, false, undefined]],
+    ['my voice to my stand-in', 'me', { senderId: 'me', isManually: true }, false, [true, true, undefined]],
+    ['my stand-in’s answer', 'me', { senderId: 'me' }, false, [false, false, 'last']],
+    ['a visitor’s voice', 'me', { senderId: 'her' }, false, [false, false, 'last']],
+  ])('side, waiting and what plays first: %s', (_, aiStandInUserId, last, isOver, expected) => {
+    const chat = AIStandInChat.of({ id: 'last', ...last })
+    const talk = new Talk(AIStandInSession.of({ aiStandInUserId, chats: [chat], isOver }), 'me')
+    expect([talk.isAtRight(chat), talk.isWaitingAudio, talk.firstToPlay('opening')]).toEqual(expected)
+  })
+
+  test('answers that come early, twice, empty or from somebody else end up once and in order', async () => {
+    answerRequests({
+      '/stand_in/get_latest_session': slowly(100, loaded({ chats: [{ id: 'old', senderId: 'her' }] })),
+      '/stand_in/add_session_chat': slowly(100, { chat: { id: 'question', senderId: 'me' } }),
+    })
+    const played = hearPlays()
+    const chat = await open(new AIStandInChatPageState(), args)
+    await answer('old')
+    await answer('early')
+    await pass(400)
+    void chat.addAIAudioChat(voice)
+    await answer('fast')
+    await answer('fast')
+    await answer(undefined)
+    await answer('foreign', false, 'him')
+    await pass(400)
+    expect(idsOf(chat)).toEqual(['old', 'early', 'question', 'fast'])
+    expect(played).toEqual(['earlychat', 'fastchat'])
+
+    chat.toggleAutoPlay()
+    await answer('goodbye', true)
+    await answer('straggler')
+    await pass(400)
+    expect([chat.talk!.session.isOver, played.length]).toEqual([true, 2])
+  })
+
+  test('an old session takes no answers, and a chat that was left neither plays nor asks for a stand-in', async () => {
+    answerRequests({
+      '/stand_in/get_session': loaded({ isOver: true }),
+      '/stand_in/is_set_setting': slowly(100, false),
+    })
+    const played = hearPlays()
+    const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+    const chat = await open(new AIStandInChatPageState(), { ...args, sessionId: 's' })
+    await answer('new')
+    chat.end()
+    await pass(400)
+    expect([idsOf(chat), played, push.mock.calls]).toEqual([[], [], []])
+  })
+
+  test('a failed check asks for nothing, but a send that lacks a stand-in does', async () => {
+    answerRequests({
+      '/stand_in/get_latest_session': loaded(),
+      '/stand_in/add_session_chat': new BaseResponse(13005, '没有分身'),
+    })
+    const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+    const chat = await open(new AIStandInChatPageState(), args)
+    expect(push).not.toHaveBeenCalled()
+    await chat.addAIAudioChat(voice)
+    expect([push.mock.lastCall?.[0], said]).toEqual(['/aiStandInSettingTipDialog', []])
+  })
+})
