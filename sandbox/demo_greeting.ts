@@ -10,6 +10,7 @@ import { assetMessage } from './demo_messages'
 import { isPlayed, toUser, write } from './demo_people'
 import { foundBookClub, sendRequests } from './demo_requests'
 import { amongHikers, amongNeighbours, type Line, neighboursAnnouncement, withZhangsan } from './demo_talk'
+import { holdTopic } from './demo_topics'
 import { announce, createGroup } from './group_changes'
 import { setLike } from './likes'
 import { say, type Session } from './messages'
@@ -33,7 +34,7 @@ export async function greet(outer: Tools, user: Person) {
   }
   const hikers = found('周末爬山', 3)
   hikers.needConfirmInvitation = 1
-  found('饭搭子', 4)
+  const fillTopic = holdTopic(ago(tools, 29 * hour), toGroup(found('饭搭子', 4)), user.id)
   found('', 5)
   const estate = found('我们小区', 30)
   const bookClub = foundBookClub(ago(tools, 28 * hour), user)
@@ -63,6 +64,7 @@ export async function greet(outer: Tools, user: Person) {
   play(tools, user, toUser(user.id), withZhangsan)
   send()
   await sendRequests(outer, user, bookClub)
+  await fillTopic()
 }
 
 /** Tools that keep their messages back, to push them as one batch, as a server does for a phone that was away. */

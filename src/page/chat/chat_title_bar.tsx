@@ -7,13 +7,14 @@ import { IconType } from '../../widget/icons/icon_type'
 import { RemarkText } from '../../widget/text/remark_text'
 import type { ChatPageState } from './chat_page_state'
 import styles from './chat_title_bar.module.css'
+import { showStartTopicDialog } from './player/topic/start_topic_dialog'
 
 /** The tone arm stands beside the record until the conversation is played. */
 const playAngle = -Math.PI / 5
 const icon = { iconColor: '#000', strokeWidth: 2.5, overlayColor: '#0000001a' }
 
 export function ChatTitleBar({ state }: { state: ChatPageState }) {
-  const { selection, session } = state
+  const { selection, session, topicMode } = state
   const name = (session.chatUser ?? session.chatGroup)?.displayName ?? ''
   return (
     <header class={styles.bar}>
@@ -38,6 +39,16 @@ export function ChatTitleBar({ state }: { state: ChatPageState }) {
       >
         <SessionHeader session={session} />
       </button>
+      {state.bottomBar === 'actions' && (
+        <CustomIconButton
+          {...icon}
+          iconType={IconType.Topic}
+          size={40}
+          strokeWidth={2}
+          label="话题"
+          onPressed={() => void (topicMode.isOn ? topicMode.join() : showStartTopicDialog(topicMode))}
+        />
+      )}
       {!selection.isMultiple && (
         <CustomIconButton
           {...icon}

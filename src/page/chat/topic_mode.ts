@@ -6,7 +6,8 @@ import type { Session } from '../../model/session'
 import { appNavigator } from '../../navigation/navigator'
 import { type AnyPageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
-import { showToast } from '../../utils/message'
+import { FailureCode } from '../../net/response/failure_code'
+import { showErrorSnackBar, showToast } from '../../utils/message'
 import { runBusy } from '../../utils/run_busy'
 
 /** Whether a voice topic is running in a conversation, as the server or the store has said last. */
@@ -16,7 +17,7 @@ export class TopicMode {
 
   constructor(
     private readonly screen: AnyPageState,
-    private readonly session: Session,
+    readonly session: Session,
   ) {
     screen.listen(SessionTopicEvent, () => void this.#askStore())
   }
@@ -43,6 +44,23 @@ export class TopicMode {
   async join() {
     const hasAnswered = await runBusy(this as TopicMode, 'isAsking', () => this.check())
     if (hasAnswered && !this.isOn) showToast('话题模式已关闭')
+  }
+
+  /** Starts a topic, whose player takes the place of the dialog that has asked. After a refusal that stays. */
+  async start(dialog: AnyPageState) {
+    const { screen, session } = this
+    const { sessionId, sessionType } = session
+    const reply = await HttpApi.startSessionTopic({ sessionId, sessionType })
+    if (!screen.mounted) return
+    if (reply.code !== 0) {
+      if (dialog.mounted) showErrorSnackBar(reply.msg)
+      if (reply.code === FailureCode.TopicAlreadyRunning) await this.check()
+      return
+    }
+    const { topic } = reply
+    this.isOn = true
+    void appNavigator.pushReplacement(dialog, '/topicPlayer', { session, topicId: topic.id })
+    await SessionTopicCache.insertSessionTopic(topic)
   }
 
   async #askStore() {

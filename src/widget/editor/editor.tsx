@@ -5,7 +5,7 @@ import { CounterText } from '../tips'
 import styles from './editor.module.css'
 
 interface EditorFrameProps {
-  state: { isBusy: boolean; pop(): void; finish(): Promise<void> }
+  state: { isBusy?: boolean; pop(): void; finish(): Promise<void> }
   title: string
   actionText?: string
   /** With a colour the action is a text, not a black pill. */

@@ -146,7 +146,7 @@ export function RefreshLoadingControl({
               class={`${styles.footer} ${styles.white} ${styles.topicEnd} ${noMoreData ? '' : styles.hiddenByPull}`}
               onClick={startLoading}
             >
-              {endText}
+              {noMoreData ? endText : '加载更多'}
             </button>
           )}
         </div>

@@ -170,6 +170,13 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     this.#redraw()
   }
 
+  /** What sounds now may finish, but nothing more begins. */
+  pauseAfterItem() {
+    if (this.isVolumeOff) return this.pause()
+    this.isPlaying = false
+    this.#redraw()
+  }
+
   toggleVolume() {
     this.isVolumeOff = !this.isVolumeOff
     if (this.isPlaying && !this.#moving) this.#start()

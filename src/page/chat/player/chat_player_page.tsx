@@ -1,11 +1,8 @@
 import { ChatDataState } from '../../../model/chat_data'
 import { MenuSourceType } from '../../../model/enum/edit_menu_type'
 import { SessionType } from '../../../model/enum/enums'
-import type { Session } from '../../../model/session'
-import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
 import { AudioChatButton } from '../../../widget/audio_chat_button'
-import { HeaderPlayerView, RowChatGroupHeaders } from '../../../widget/avatars/player_headers'
 import { DetailInfo } from '../../../widget/chat/chat_item_detail_info'
 import { PostCard } from '../../../widget/chat/post_card'
 import { MediaStrip } from '../../../widget/player/media_strip'
@@ -18,11 +15,11 @@ import {
 import type { Player } from '../../../widget/player/player'
 import { PlayerFrame } from '../../../widget/player/player_frame'
 import { MentionText } from '../../../widget/text/mention_text'
-import { RemarkText } from '../../../widget/text/remark_text'
 import styles from './chat_player_page.module.css'
 import { ChatPlayerPageState } from './chat_player_state'
 import type { ChatsGroupData, Entry } from './play_groups'
 import { showSendActionWidget } from './send_sheet'
+import { SessionTitle } from './session_title'
 
 export const ChatPlayerPage = page(ChatPlayerPageState, ({ state }) => {
   const { player, session, firstRow } = state
@@ -32,7 +29,7 @@ export const ChatPlayerPage = page(ChatPlayerPageState, ({ state }) => {
     <PlayerFrame
       player={player}
       avatar={face?.avatarThumbnail ?? ''}
-      title={<SessionTitle session={session} />}
+      title={<SessionTitle session={session} showNotFriendTip />}
       info={
         <>
           <DetailInfo subject={{ menuSource: MenuSourceType.Chat, session, chatData: firstRow }} />
@@ -56,26 +53,6 @@ export const ChatPlayerPage = page(ChatPlayerPageState, ({ state }) => {
     </PlayerFrame>
   )
 })
-
-function SessionTitle({ session: { sessionType, chatUser, chatGroup } }: { session: Session }) {
-  if (sessionType === SessionType.Group && chatGroup) {
-    return (
-      <button
-        class={styles.members}
-        onClick={() => void appNavigator.push('/chatGroupMembers', { chatGroup })}
-      >
-        <RowChatGroupHeaders members={chatGroup.headerMembers} chatGroup={chatGroup} />
-      </button>
-    )
-  }
-  if (sessionType !== SessionType.User || !chatUser) return <span class={styles.nobody} />
-  return (
-    <>
-      <HeaderPlayerView user={chatUser} />
-      <RemarkText user={chatUser} showNotFriendTip />
-    </>
-  )
-}
 
 function GroupView({ player, group }: { player: Player; group: ChatsGroupData }) {
   const { brief, summary, post, entries, isNumbered } = group

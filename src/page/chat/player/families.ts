@@ -112,7 +112,7 @@ function endStandIn(chat: Chat, session: Session): Run[] {
   return [sender(chat), talk.standIn.manuallyEnd ? '主动结束了' : '完成了', talk]
 }
 
-const groupNoticeKinds = Object.values(ChatType).filter(
+export const groupNoticeKinds = Object.values(ChatType).filter(
   (kind): kind is ChatType =>
     typeof kind === 'number' &&
     kind >= ChatType.InviteChatGroupMembers &&
@@ -201,7 +201,8 @@ const families: Family[] = [
   oneLine(ChatType.AIStandInSessionEnd, endStandIn),
 ]
 
-export const unsupported: Family = { kinds: [], summary: () => ['当前版本不支持显示该消息'] }
+export const unsupportedText = '当前版本不支持显示该消息'
+export const unsupported: Family = { kinds: [], summary: () => [unsupportedText] }
 
 const byKind = new Map(families.flatMap(family => family.kinds.map(kind => [kind, family] as const)))
 

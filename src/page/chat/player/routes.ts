@@ -6,8 +6,20 @@ export const chatPlayerRoutes = {
     kind: routeKinds.instantOverlay,
     load: () => import('./chat_player_page').then(module => module.ChatPlayerPage),
   },
-  '/chatPlayerList': { kind: routeKinds.dimmedSheet },
-  '/topicPlayer': { kind: routeKinds.instantOverlay },
-  '/topicList': { kind: routeKinds.standard },
-  '/editTopicPermission': { kind: routeKinds.standard },
+  '/chatPlayerList': {
+    kind: routeKinds.dimmedSheet,
+    load: () => import('./list/chat_player_list_page').then(module => module.ChatPlayerListPage),
+  },
+  '/topicPlayer': {
+    kind: routeKinds.instantOverlay,
+    load: () => import('./topic/topic_player_page').then(module => module.TopicPlayerPage),
+  },
+  '/topicList': {
+    kind: routeKinds.standard,
+    load: () => import('./topic/topic_list_page').then(module => module.TopicListPage),
+  },
+  '/editTopicPermission': {
+    kind: routeKinds.standard,
+    load: () => import('./topic/edit_topic_permission_page').then(module => module.EditTopicPermissionPage),
+  },
 } satisfies Partial<RouteTable>

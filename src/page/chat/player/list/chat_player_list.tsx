@@ -1,0 +1,99 @@
+import type { ChatRow } from '../../../../cache/chat_rows'
+import type { Chat } from '../../../../model/chat'
+import { ChatType } from '../../../../model/enum/chat_type'
+import { Header } from '../../../../widget/avatars/header'
+import { CustomIcon } from '../../../../widget/icons/custom_icon'
+import { Glyph } from '../../../../widget/icons/glyph'
+import { IconType } from '../../../../widget/icons/icon_type'
+import { PlayListCard, PlayListRow } from '../../../../widget/player/play_list_card'
+import { Spinner } from '../../../../widget/spinner'
+import { openProfile } from '../../../../widget/text/text_links'
+import { useOwnState } from '../../../../widget/use_own_state'
+import { groupNoticeKinds } from '../families'
+import { keyOf } from '../play_groups'
+import { SessionTitle } from '../session_title'
+import styles from './player_list.module.css'
+import { ChatPlayerListState, type SessionPlayerData } from './player_list_states'
+
+/** The tone arm of a conversation that isn't being played. */
+const restAngle = -Math.PI / 4
+
+interface ChatPlayerListProps extends SessionPlayerData {
+  title: string
+  /** Its conversation is the one being played. */
+  isCurrent: boolean
+  onPlay: (row: ChatRow) => void
+}
+
+/** A conversation's card, with a line for each group of messages. */
+export function ChatPlayerList({ session, chatData, title, isCurrent, onPlay }: ChatPlayerListProps) {
+  const state = useOwnState(ChatPlayerListState, { session, chatData })
+  return (
+    <PlayListCard
+      title={title}
+      source={<SessionTitle session={session} playAngle={isCurrent ? 0 : restAngle} />}
+      onNearTop={() => void state.loadMore(-1)}
+      onNearEnd={() => void state.loadMore(1)}
+    >
+      {state.loading.has(-1) && <Loading />}
+      {!state.isInitializing && <Lines state={state} onPlay={onPlay} />}
+      {state.loading.has(1) && <Loading />}
+    </PlayListCard>
+  )
+}
+
+const Loading = () => (
+  <li class={styles.loading}>
+    <Spinner size={15} color="#353e354d" track="#353e351a" />
+  </li>
+)
+
+function Lines({ state, onPlay }: { state: ChatPlayerListState; onPlay: (row: ChatRow) => void }) {
+  if (!state.groups.length) return <li class={styles.empty}>对话没有聊天记录</li>
+  return state.groups.map((group, index) => {
+    const first = group.chats[0]!
+    return (
+      <PlayListRow
+        key={keyOf(first)}
+        picture={
+          <>
+            <SenderMark chat={first.chat} />
+            {state.isUnread(group) && <i class={styles.unread} role="img" aria-label="未读" />}
+          </>
+        }
+        createdAt={first.chat.createdAt}
+        isCurrent={index === state.currentGroupIndex}
+        onTap={() => onPlay(first)}
+      >
+        {state.summaryOf(group)}
+      </PlayListRow>
+    )
+  })
+}
+
+function SenderMark({ chat: { chatType, sender } }: { chat: Chat }) {
+  if (chatType === ChatType.System) {
+    return (
+      <span class={styles.notice}>
+        <Glyph name="bell" size={20} color="#fff" />
+      </span>
+    )
+  }
+  if (groupNoticeKinds.includes(chatType)) {
+    return (
+      <span class={styles.notice}>
+        <CustomIcon
+          iconType={IconType.GroupNoti}
+          iconWidth={20}
+          iconColor="#000"
+          color2="#fff"
+          color3="#c4f516"
+          strokeWidth={1.2}
+        />
+      </span>
+    )
+  }
+  return (
+    <Header avatar={sender?.avatarThumbnail ?? ''} size={40} onTap={sender && (() => openProfile(sender))} />
+  )
+}

@@ -1,0 +1,58 @@
+import { DirectoryInfo } from '../../../../utils/directory_info'
+import { AudioIconPainter } from '../../../../widget/audio/audio_icon_painter'
+import { VoiceRecorder } from '../../../../widget/chat/action_pill'
+import { CustomIcon } from '../../../../widget/icons/custom_icon'
+import { IconType } from '../../../../widget/icons/icon_type'
+import styles from './topic_action_bar.module.css'
+import type { TopicPlayerPageState } from './topic_player_state'
+
+const icon = { iconColor: '#000', color2: '#f5f6f5', iconWidth: 18, strokeWidth: 2.2 }
+
+export function TopicActionBar({ state }: { state: TopicPlayerPageState }) {
+  const { player, showRecord } = state
+  const { isPlaying, isVolumeOff } = player
+  return (
+    <footer class={styles.bar} data-over={!state.isOnTopicMode}>
+      <button aria-label={isVolumeOff ? '打开声音' : '静音'} onClick={() => state.toggleVolume()}>
+        <CustomIcon {...icon} iconType={isVolumeOff ? IconType.VolumeOff : IconType.VolumeOn} />
+      </button>
+      <button class={styles.live} aria-label="输入文字生成AI语音" onClick={() => void state.writeVoice()}>
+        <CustomIcon {...icon} iconType={IconType.Keyboard} />
+      </button>
+      <button
+        class={styles.play}
+        aria-label={isPlaying ? '暂停' : '播放'}
+        inert={showRecord}
+        onClick={() => player.togglePlay()}
+      >
+        <CustomIcon
+          iconType={isPlaying ? IconType.Pause : IconType.Play}
+          iconColor="#000"
+          iconWidth={20}
+          strokeWidth={3.5}
+        />
+      </button>
+      <button
+        class={styles.live}
+        aria-label="录音"
+        aria-expanded={showRecord}
+        onClick={() => state.toggleRecord()}
+      >
+        <AudioIconPainter color={showRecord ? 'var(--purple)' : '#000'} width={22} isPlaying={false} />
+      </button>
+      <button class={styles.live} aria-label="更多" onClick={() => void state.showMenu()}>
+        <CustomIcon {...icon} iconType={IconType.More} />
+      </button>
+      {/* Stays when it's closed: a recording may still be being recognised. */}
+      <div class={styles.record} data-open={showRecord}>
+        <VoiceRecorder
+          path={`${DirectoryInfo.normalChatPath}/pcm`}
+          colors={['var(--purple)', '#bda2fd', 'var(--purple-light)']}
+          loadingColor="var(--purple)"
+          onRecording={isRecording => isRecording && player.pause()}
+          onVoice={voice => void state.addSessionTopicAIAudioChat(voice)}
+        />
+      </div>
+    </footer>
+  )
+}

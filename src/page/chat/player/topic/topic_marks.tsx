@@ -1,0 +1,25 @@
+import type { Topic } from '../../../../model/topic'
+import { CustomIcon } from '../../../../widget/icons/custom_icon'
+import { IconType } from '../../../../widget/icons/icon_type'
+import styles from './topics.module.css'
+
+interface TopicMarkProps {
+  size: number
+  iconWidth: number
+  strokeWidth?: number
+}
+
+/** The sign of topics in its purple circle. */
+export const TopicMark = ({ size, iconWidth, strokeWidth = 1.8 }: TopicMarkProps) => (
+  <span class={styles.mark} style={{ width: `${size}px`, height: `${size}px` }}>
+    <CustomIcon iconType={IconType.Topic} iconColor="#fff" {...{ iconWidth, strokeWidth }} />
+  </span>
+)
+
+/** Who may listen to a group's topic; the value is whether everybody may. */
+export const visibilities = [
+  { value: true, icon: IconType.PublicRead, title: '公开', description: '所有人可见' },
+  { value: false, icon: IconType.SelfRead, title: '仅自己可见', description: '仅群成员可见' },
+] as const
+
+export const visibilityOf = ({ isPublic }: Topic) => visibilities[isPublic === 1 ? 0 : 1]

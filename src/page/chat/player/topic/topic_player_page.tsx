@@ -1,0 +1,142 @@
+import { useRef, useState } from 'preact/hooks'
+import type { SimpleUser } from '../../../../model/user'
+import { appNavigator } from '../../../../navigation/navigator'
+import { page } from '../../../../navigation/page_state'
+import { showToast } from '../../../../utils/message'
+import { formatChatTimeStamp } from '../../../../utils/time_labels'
+import { Header } from '../../../../widget/avatars/header'
+import { NoticeLine } from '../../../../widget/chat/notice_line'
+import { person } from '../../../../widget/chat/notice_lines'
+import { CustomIcon } from '../../../../widget/icons/custom_icon'
+import { CustomIconButton } from '../../../../widget/icons/custom_icon_button'
+import { Glyph } from '../../../../widget/icons/glyph'
+import { IconType } from '../../../../widget/icons/icon_type'
+import { RefreshController } from '../../../../widget/lists/refresh_frame'
+import { RefreshLoadingControl } from '../../../../widget/lists/refresh_lists'
+import {
+  AudioPlayerControl,
+  onLight,
+  QuoteChip,
+  RowHead,
+  SpokenLine,
+} from '../../../../widget/player/play_item_views'
+import type { Player } from '../../../../widget/player/player'
+import { usePlayScroll } from '../../../../widget/player/use_play_scroll'
+import { TopicActionBar } from './topic_action_bar'
+import { TopicMark, visibilityOf } from './topic_marks'
+import styles from './topic_player_page.module.css'
+import { TopicPlayerPageState } from './topic_player_state'
+import type { TopicRun } from './topic_runs'
+
+interface PartProps {
+  state: TopicPlayerPageState
+}
+
+export const TopicPlayerPage = page(TopicPlayerPageState, ({ state }) => (
+  <div class={styles.backdrop} data-closing={state.isPopping}>
+    <main class={styles.sheet}>
+      <TitleBar state={state} />
+      <VoiceList state={state} />
+      <TopicActionBar state={state} />
+    </main>
+  </div>
+))
+
+function TitleBar({ state }: PartProps) {
+  const visibility = state.isGroup && state.topic && visibilityOf(state.topic)
+  return (
+    <header class={styles.titleBar}>
+      <button class={styles.close} aria-label="关闭" onClick={() => state.close()}>
+        <Glyph name="chevronDown" size={28} />
+      </button>
+      <TopicMark size={24} iconWidth={14} />
+      <h1>话题模式 {!state.isOnTopicMode && <span>已结束</span>}</h1>
+      {visibility && (
+        <button class={styles.visibility} onClick={() => void state.editPermission()}>
+          <CustomIcon iconType={visibility.icon} iconWidth={14} iconColor="#000" strokeWidth={1.5} />
+          <span>{visibility.title}</span>
+        </button>
+      )}
+      <CustomIconButton
+        iconType={IconType.Menu}
+        size={50}
+        iconColor="#000"
+        overlayColor="#0003"
+        strokeWidth={2.2}
+        label="播放设置"
+        onPressed={() => void appNavigator.push('/playerSetting')}
+      />
+    </header>
+  )
+}
+
+function VoiceList({ state }: PartProps) {
+  const { player, chats, topic } = state
+  const [controller] = useState(() => new RefreshController())
+  const column = useRef<HTMLDivElement>(null)
+  const scroller = {
+    get current() {
+      return controller.scroller
+    },
+  }
+  usePlayScroll(player, scroller, column)
+  return (
+    <section class={`${styles.list} ${onLight}`} aria-label="播放内容">
+      <RefreshLoadingControl
+        controller={controller}
+        headerList={topic?.startUser && <StartUser user={topic.startUser} createdAt={topic.createdAt} />}
+        refreshPadding="30px 0 0"
+        padding="0 0 var(--run-out)"
+        loadingText={chats.noMoreData ? 'Waiting...' : 'Loading...'}
+        isWaiting={state.isWaiting}
+        isLoading={chats.isLoading}
+        noMoreData={chats.noMoreData}
+        // The list begins with the topic's first voice.
+        onRefresh={async () => showToast('到顶啦')}
+        onLoading={() => state.loadMore()}
+      >
+        <div ref={column}>
+          {player.group?.runs.map(run => (
+            <RunView key={run.first.id} player={player} {...run} />
+          ))}
+        </div>
+      </RefreshLoadingControl>
+    </section>
+  )
+}
+
+const Speaker = ({ user }: { user?: SimpleUser }) => (
+  <Header avatar={user?.avatarThumbnail ?? ''} size={25} borderWidth={2} />
+)
+
+const StartUser = ({ user, createdAt }: { user: SimpleUser; createdAt: number }) => (
+  <div class={`${styles.run} ${styles.start}`}>
+    <Speaker user={user} />
+    <div>
+      <time>{formatChatTimeStamp(createdAt)}</time>
+      <p>
+        <NoticeLine runs={[person(user), '发起了话题模式']} linkClass={styles.name} />
+      </p>
+    </div>
+  </div>
+)
+
+const RunView = ({ player, first, line, voices }: TopicRun & { player: Player }) => (
+  <div class={styles.run}>
+    <Speaker user={first.sender} />
+    <div>
+      <div class={styles.item} data-play-key={line?.item.key}>
+        <div class={styles.quote}>
+          <QuoteChip />
+        </div>
+        {line && <SpokenLine player={player} {...line} />}
+      </div>
+      {voices.map(({ chat, item }) => (
+        <div key={item.key} class={styles.item} data-play-key={item.key}>
+          <RowHead createdAt={chat.createdAt} />
+          <AudioPlayerControl player={player} item={item} />
+        </div>
+      ))}
+    </div>
+  </div>
+)

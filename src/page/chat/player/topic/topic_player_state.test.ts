@@ -1,0 +1,161 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { DatabaseManager } from '../../../../cache/database_manager'
+import { eventBus } from '../../../../eventbus/event_bus'
+import { NewSessionTopicChatsEvent, SessionTopicEvent } from '../../../../eventbus/events'
+import { Audio } from '../../../../model/audio'
+import { ChatType } from '../../../../model/enum/chat_type'
+import type { JsonMap } from '../../../../model/json'
+import { Topic } from '../../../../model/topic'
+import { spokenVoice } from '../../../../model/voice'
+import { BaseResponse } from '../../../../net/response/base_response'
+import { answerRequests, signIn } from '../../../../testing/account'
+import { fromLi, withLi } from '../../../../testing/conversation'
+import { ListeningPhone, pass } from '../../../../testing/listening_phone'
+import { hearMessages } from '../../../../testing/messages'
+import { TopicPlayerPageState } from './topic_player_state'
+
+const check = '/topic/check_topic_mode'
+const pages = '/topic/get_session_topic_chats'
+const add = '/topic/add_session_topic_ai_chat'
+const refusal = new BaseResponse(500, '稍后再试')
+
+let phone: ListeningPhone
+let screen: TopicPlayerPageState
+let answers: Record<string, unknown>
+let asked: ReturnType<typeof answerRequests>
+/** What the server has. */
+let spoken: unknown[]
+
+function pageAt({ lastScore, size }: JsonMap) {
+  const [start, end] = [Number(lastScore), Math.min(spoken.length, Number(lastScore) + Number(size))]
+  return { chats: spoken.slice(start, end), lastScore: String(end), noMoreData: end === spoken.length }
+}
+
+beforeEach(async () => {
+  await DatabaseManager.clean()
+  phone = await ListeningPhone.start()
+  phone.setOnline(true)
+  await signIn('me')
+  spoken = []
+  answers = { [check]: { is_on_topic_mode: true, topic: { id: 'topic' } }, [pages]: pageAt }
+  asked = answerRequests(answers)
+})
+afterEach(() => {
+  screen.end()
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+/** "李1" is a voice of that name by 李; those of "me" are the user's. */
+function speak(...names: string[]) {
+  for (const name of names) {
+    const id = name.replace(/\d+/, '')
+    const fields = { chatType: ChatType.Audio, sender: { id, name: id }, audio: phone.voice(name).toJson() }
+    spoken.push(fromLi(name, fields).toJson())
+  }
+}
+
+async function push(...names: string[]) {
+  speak(...names)
+  eventBus.fire(new NewSessionTopicChatsEvent())
+  await pass(500)
+}
+
+async function open({ plays = true } = {}) {
+  screen = new TopicPlayerPageState().start({ session: withLi(), topicId: 'topic' })
+  await pass(500)
+  if (plays) screen.player.togglePlay()
+}
+
+test('it opens paused, then names each speaker once and plays through every page, past what is no voice', async () => {
+  const many = Array.from({ length: 12 }, (_, index) => `李${index}`)
+  speak(...many, 'me1')
+  spoken.push(fromLi('text').toJson())
+  speak('me2')
+  await open({ plays: false })
+  expect(phone.heard).toEqual([])
+  screen.player.togglePlay()
+  for (let round = 0; round < 4; round++) await phone.playToEnd()
+  expect(phone.heard).toEqual(['李说', ...many, '你说', 'me1', '你说', 'me2'])
+})
+
+test('a new voice waits for the last one to end, and plays at once when it has', async () => {
+  await open()
+  await push('李1')
+  await phone.end()
+  await pass(200)
+  await push('李2')
+  expect(phone.heard).toEqual(['李说', '李1'])
+  await phone.playToEnd()
+  await push('王1')
+  await phone.playToEnd()
+  expect(phone.heard).toEqual(['李说', '李1', '李2', '王说', '王1'])
+})
+
+test('a push during a load is made up for', async () => {
+  await open()
+  let answer = () => {}
+  answers[pages] = (body: JsonMap) => {
+    const page = pageAt(body)
+    answers[pages] = pageAt
+    return new Promise(resolve => (answer = () => resolve(page)))
+  }
+  await push('李1')
+  await push('李2')
+  answer()
+  await phone.playToEnd()
+  expect(phone.heard).toEqual(['李说', '李1', '李2'])
+})
+
+test('a failed page ends the waiting, and the next push loads it', async () => {
+  speak('李1')
+  answers[pages] = refusal
+  await open()
+  expect([screen.isWaiting, screen.chats.isLoading]).toEqual([false, false])
+  answers[pages] = pageAt
+  await push('李2')
+  await phone.playToEnd()
+  expect([screen.isWaiting, phone.heard]).toEqual([true, ['李说', '李1', '李2']])
+})
+
+test('the recorder lets the voice finish but starts no other, and closes with this topic alone', async () => {
+  answers[check] = refusal
+  speak('李1')
+  await open()
+  screen.toggleRecord()
+  await phone.playToEnd()
+  expect([phone.heard, screen.player.item?.key]).toEqual([['李说'], '李1'])
+
+  for (const [id, isOn] of [
+    ['other', true],
+    ['topic', false],
+  ] as const) {
+    eventBus.fire(new SessionTopicEvent(Topic.of({ id, isOver: 1 })))
+    await pass(0)
+    expect([screen.isOnTopicMode, screen.showRecord, screen.isWaiting]).toEqual([isOn, isOn, isOn])
+  }
+  const said = hearMessages()
+  screen.toggleRecord()
+  await screen.writeVoice()
+  expect(said).toEqual(['话题已经结束，不支持再发送语音', '话题已经结束，不支持再发送AI语音'])
+})
+
+test('a voice is sent with the mentions that it still holds; a refusal and a missing network are told', async () => {
+  await open()
+  const said = hearMessages()
+  const mentions = new Map(Object.entries({ li: '李四', wang: '王五' }))
+  const voice = spokenVoice('request', Audio.of({ asrContent: '@李四 你好' }), mentions)
+  answers[add] = refusal
+  await screen.addSessionTopicAIAudioChat(voice)
+  phone.setOnline(false)
+  await screen.addSessionTopicAIAudioChat(voice)
+  expect(said).toEqual(['稍后再试', '似乎与网络断开了'])
+  expect(asked.filter(({ path }) => path === add).map(({ body }) => body.atUsers)).toEqual([{ li: '李四' }])
+})
+
+test('closed while it slides in, it asks for nothing', async () => {
+  screen = new TopicPlayerPageState().start({ session: withLi(), topicId: 'topic' })
+  screen.end()
+  await pass(500)
+  expect(asked).toEqual([])
+})

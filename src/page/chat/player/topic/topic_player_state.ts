@@ -1,0 +1,195 @@
+import { SessionTopicCache } from '../../../../cache/session_topic_cache'
+import { eventBus } from '../../../../eventbus/event_bus'
+import { NewSessionTopicChatsEvent, SessionTopicEvent } from '../../../../eventbus/events'
+import { newMessage } from '../../../../manager/sending'
+import { account } from '../../../../model/account'
+import type { Chat } from '../../../../model/chat'
+import { ChatType } from '../../../../model/enum/chat_type'
+import { SessionType } from '../../../../model/enum/enums'
+import { mentionsIn } from '../../../../model/mentions'
+import type { Session } from '../../../../model/session'
+import type { Topic } from '../../../../model/topic'
+import type { Voice } from '../../../../model/voice'
+import { appNavigator } from '../../../../navigation/navigator'
+import { PageState, state } from '../../../../navigation/page_state'
+import { HttpApi } from '../../../../net/http_api'
+import { Network } from '../../../../net/network'
+import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
+import { showTtsSenderDialog } from '../../../../widget/chat/tts_sender_dialog'
+import { BottomMenuAction, showBottomMenu } from '../../../../widget/dialogs/bottom_menu'
+import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
+import { byScore } from '../../../../widget/lists/page_sources'
+import { PagedList } from '../../../../widget/lists/paged_list'
+import { deadline } from '../../../../widget/player/playback'
+import { Player } from '../../../../widget/player/player'
+import { showSendAudioDialog } from '../../../../widget/player/send_audio_dialog'
+import { type TopicGroup, topicGroupOf } from './topic_runs'
+
+/** In milliseconds, as in the styles. */
+const slideTime = 250
+
+const purpleBubble = ['var(--purple)', 'var(--purple-light)']
+
+/** A topic played hands-free from its first voice on. Its voices come from the server, never from the store. */
+export class TopicPlayerPageState extends PageState<{ session: Session; topicId: string }> {
+  player!: Player<TopicGroup>
+  chats!: PagedList<Chat>
+  @state accessor topic: Topic | undefined
+  @state accessor isOnTopicMode = true
+  @state accessor showRecord = false
+  @state accessor isPopping = false
+  #isOpening = true
+  /** A voice has been announced since the last page was asked for. */
+  #hasNews = false
+
+  get isGroup(): boolean {
+    return this.args.session.sessionType === SessionType.Group
+  }
+
+  /** Voices are on their way, or may still be spoken. After a failure the user is offered another try instead. */
+  get isWaiting(): boolean {
+    const { failure, noMoreData } = this.chats
+    return this.isOnTopicMode && (noMoreData || !failure)
+  }
+
+  /** What every request names the topic by. */
+  get #address() {
+    const { session, topicId } = this.args
+    return { sessionId: session.sessionId, sessionType: session.sessionType, topicId }
+  }
+
+  override initState() {
+    this.player = new Player<TopicGroup>(
+      this,
+      { load: () => this.loadMore() },
+      { opensPaused: true, staysAtMissingVoice: true, movesWhilePaused: true, resumesWhereHeard: true },
+    )
+    this.player.enter(topicGroupOf([]))
+    this.chats = new PagedList(this, {
+      source: byScore(
+        lastScore => HttpApi.getSessionTopicChats({ ...this.#address, lastScore, isPrevious: false }),
+        ({ chats }) => chats,
+      ),
+      idOf: ({ id }) => id,
+      onPage: () => this.player.update(topicGroupOf(this.chats.items)),
+      asksPastEnd: true,
+    })
+    this.listen(NewSessionTopicChatsEvent, () => {
+      this.#hasNews = true
+      void this.#catchUp()
+    })
+    this.listen(SessionTopicEvent, ({ topic }) => {
+      if (topic.id === this.args.topicId && topic.isOver) this.#didEnd()
+    })
+    this.endWith(deadline(slideTime, () => void this.#initData()).cancel)
+  }
+
+  override didPushNext() {
+    this.player.pause()
+  }
+
+  /** Slides away first. */
+  close() {
+    if (this.isPopping) return
+    this.isPopping = true
+    this.player.pause()
+    this.endWith(deadline(slideTime, () => this.pop()).cancel)
+  }
+
+  /** The list or the player is near the end of what is loaded. */
+  async loadMore() {
+    if (!this.chats.noMoreData) await this.#loadPage()
+  }
+
+  toggleVolume() {
+    // What was left to finish would go on sounding.
+    if (!this.player.isPlaying) this.player.pause()
+    this.player.toggleVolume()
+  }
+
+  toggleRecord() {
+    if (!this.isOnTopicMode) return showErrorSnackBar('话题已经结束，不支持再发送语音')
+    this.showRecord = !this.showRecord
+    if (this.showRecord) this.player.pauseAfterItem()
+  }
+
+  async writeVoice() {
+    if (!this.isOnTopicMode) return showErrorSnackBar('话题已经结束，不支持再发送AI语音')
+    this.player.pauseAfterItem()
+    const voice = await showTtsSenderDialog({ sendText: '发送', chatGroup: this.args.session.chatGroup })
+    if (voice && this.mounted) await this.addSessionTopicAIAudioChat(voice)
+  }
+
+  /** The voice reaches the list as everybody's does: by the push that announces it. */
+  async addSessionTopicAIAudioChat({ audio, fields, atUsers }: Voice) {
+    if (!Network.isNetworkAvailable()) return showErrorSnackBar('似乎与网络断开了')
+    void showSendAudioDialog(this, newMessage(this.args.session, ChatType.Audio, { audio }), purpleBubble)
+    const mentions = mentionsIn(atUsers, audio.asrContent)
+    const reply = await HttpApi.addSessionTopicAIChat({ ...this.#address, ...fields, atUsers: mentions })
+    if (reply.code !== 0) showErrorSnackBar(reply.msg)
+  }
+
+  async showMenu() {
+    const { StopTopic, EditTopicPermissionType } = BottomMenuAction
+    const action = await showBottomMenu(this.isGroup ? [StopTopic, EditTopicPermissionType] : [StopTopic])
+    if (action === EditTopicPermissionType) await this.editPermission()
+    if (action !== StopTopic) return
+    if (!this.isOnTopicMode) return showErrorSnackBar('话题模式已关闭，不可重复关闭')
+    await confirmDialog('确定关闭当前话题？', {
+      confirmText: '关闭',
+      action: () => this.stopTopic().then(() => true),
+    })
+  }
+
+  async editPermission() {
+    if (!this.topic) return
+    this.topic = (await appNavigator.push('/editTopicPermission', { topic: this.topic })) ?? this.topic
+  }
+
+  async stopTopic() {
+    const isSameAccount = account.watch()
+    const { sessionId, sessionType } = this.args.session
+    const reply = await HttpApi.stopSessionTopic({ sessionId, sessionType })
+    if (!isSameAccount()) return
+    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    const { topic } = reply
+    showSnackBar('话题已关闭', { iconData: 'done' })
+    await SessionTopicCache.insertSessionTopic(topic)
+    // For this screen, and for the conversation beneath it.
+    eventBus.fire(new SessionTopicEvent(topic))
+  }
+
+  async #initData() {
+    await this.#checkTopicMode()
+    this.#isOpening = false
+    await this.#loadPage()
+  }
+
+  async #checkTopicMode() {
+    const reply = await HttpApi.checkTopicMode(this.#address)
+    if (reply.code !== 0 || !this.mounted) return
+    const { topic, isOnTopicMode } = reply
+    this.topic = topic
+    // The push of its end may have overtaken the reply.
+    if (!this.isOnTopicMode) return
+    if (!isOnTopicMode) this.#didEnd()
+    if (topic) await SessionTopicCache.insertSessionTopic(topic)
+  }
+
+  #didEnd() {
+    this.isOnTopicMode = false
+    this.showRecord = false
+  }
+
+  async #loadPage() {
+    if (this.#isOpening || this.chats.isLoading || !this.mounted) return
+    this.#hasNews = false
+    await this.chats.loadMore()
+    await this.#catchUp()
+  }
+
+  /** Before the last page, paging will come to the new voices. */
+  async #catchUp() {
+    if (this.#hasNews && (this.chats.noMoreData || this.chats.failure)) await this.#loadPage()
+  }
+}
