@@ -8,6 +8,7 @@ import {
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../eventbus/events'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import {
   AIStandInChat,
   AIStandInSession,
@@ -288,6 +289,23 @@ describe('a chat', () => {
     chat.end()
     await pass(400)
     expect([idsOf(chat), played, push.mock.calls]).toEqual([[], [], []])
+  })
+
+  test('a covered chat falls silent, keeps the answers that come, and plays again once it is uncovered', async () => {
+    answerRequests({ '/stand_in/get_latest_session': loaded() })
+    const played = hearPlays()
+    const chat = await open(new AIStandInChatPageState(), args)
+    AudioPlayerManager.currentAudioId = 'openingchat'
+    chat.didPushNext()
+    await pass(400)
+    await answer('unheard')
+    await pass(400)
+    expect([AudioPlayerManager.currentAudioId, played]).toEqual(['', []])
+
+    chat.didPopNext()
+    await answer('heard')
+    await pass(400)
+    expect([idsOf(chat), played]).toEqual([['unheard', 'heard'], ['heardchat']])
   })
 
   test('a failed check asks for nothing, but a send that lacks a stand-in does', async () => {

@@ -36,6 +36,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   readonly list: EndListHandle = {}
   readonly #earlyAnswers: AIStandInChatAutoReplyResult[] = []
   #playTimer: ReturnType<typeof setTimeout> | undefined
+  #isCovered = false
 
   override initState() {
     super.initState()
@@ -51,12 +52,18 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   }
 
   override didPushNext() {
+    this.#isCovered = true
+    this.#silence()
     lightMode()
   }
 
+  override didPopNext() {
+    super.didPopNext()
+    this.#isCovered = false
+  }
+
   override dispose() {
-    clearTimeout(this.#playTimer)
-    AudioPlayerManager.stop()
+    this.#silence()
   }
 
   /** It shows the latest session, and not one that was asked for. */
@@ -108,9 +115,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
 
   toggleAutoPlay() {
     this.isAutoPlay = !this.isAutoPlay
-    if (this.isAutoPlay) return
-    clearTimeout(this.#playTimer)
-    AudioPlayerManager.stop()
+    if (!this.isAutoPlay) this.#silence()
   }
 
   toHistory() {
@@ -133,11 +138,17 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
 
   #playSoon(id: string | undefined) {
     clearTimeout(this.#playTimer)
-    if (id === undefined || !this.isAutoPlay) return
+    if (id === undefined || !this.isAutoPlay || this.#isCovered) return
     this.#playTimer = setTimeout(
       () => eventBus.fire(new AudioStateChangeEvent(voicePlayId(id), true)),
       playDelay,
     )
+  }
+
+  /** Ends what plays, and what is about to. */
+  #silence() {
+    clearTimeout(this.#playTimer)
+    AudioPlayerManager.stop()
   }
 
   #askForStandIn() {

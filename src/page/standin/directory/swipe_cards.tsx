@@ -43,7 +43,8 @@ export function SwipeCards({ count, card, isPile = false, end, handle }: SwipeCa
 
   /** Lets the top card fly off to one side, or with 0 spring back. */
   async function release(side: number) {
-    if (gesture.isFlying || !canThrow) return
+    // The owner's handle outlives the stack.
+    if (!stack.current || gesture.isFlying || !canThrow) return
     const element = top()
     const from = { transform: transformAt(gesture.offset) }
     const to = { transform: transformAt(side * 1.4 * lengthOf(element)), opacity: side && isPile ? 0 : 1 }

@@ -4,6 +4,7 @@ import {
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
+import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { ResultWait } from '../../../manager/result_wait'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { appNavigator } from '../../../navigation/navigator'
@@ -43,6 +44,10 @@ export class UserAIStandInPageState extends PageState {
 
   override initState() {
     void this.getAIStandInSettings()
+  }
+
+  override didPushNext() {
+    AudioPlayerManager.stop()
   }
 
   async getAIStandInSettings() {
