@@ -1,4 +1,3 @@
-import { useReducer } from 'preact/hooks'
 import { ChangeSpeakerEvent, EditAISpeakerEvent } from '../../eventbus/events'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
@@ -9,16 +8,21 @@ import { Header } from '../avatars/header'
 import { Glyph } from '../icons/glyph'
 import { CachedImage } from '../pictures/cached_image'
 import { AsrContentItem } from '../text/whole_texts'
-import { useEvent } from '../use_event'
+import { useEvent, useRedraw } from '../use_event'
+import { sampleIdOf } from './speaker_actions'
 import styles from './speaker_views.module.css'
 
 /** Whether a voice is the one in use. Of all the components that ask, a switch draws only the two that change. */
 export function useIsInUse({ speakerId }: AISpeaker): boolean {
   const isInUse = () => speakerId === PrefsAISpeakerSetting.currentSpeaker?.speakerId
-  const [, check] = useReducer<boolean, void>(isInUse, isInUse())
-  useEvent(ChangeSpeakerEvent, () => check())
-  useEvent(EditAISpeakerEvent, () => check())
-  return isInUse()
+  const drawn = isInUse()
+  const redraw = useRedraw()
+  const check = () => {
+    if (isInUse() !== drawn) redraw()
+  }
+  useEvent(ChangeSpeakerEvent, check)
+  useEvent(EditAISpeakerEvent, check)
+  return drawn
 }
 
 interface SpeakerAvatarProps {
@@ -70,7 +74,7 @@ export const UseControl = ({ speaker: { isAvailable }, isInUse, onUse }: UseCont
 /** Plays a voice's sample or one of its phrases. */
 export const SampleControl = ({ audio, widthByDuration }: { audio: Audio; widthByDuration: boolean }) => (
   <AudioChatControl
-    audioId={`${audio.id}SampleAudio`}
+    audioId={sampleIdOf(audio)}
     audio={audio}
     isSender
     colors={['var(--accent-bright)', 'var(--accent-mid)']}
