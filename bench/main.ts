@@ -55,12 +55,15 @@ export async function measureAll(url: string, wanted: string[]) {
   const names = Object.keys(measurements)
   const chosen = names.filter(name => !wanted.length || wanted.some(part => name.includes(part)))
   if (!chosen.length) return console.log(`There are these measurements: ${names.join(', ')}`)
-  const figures: Figure[] = [
-    { figure: 'at 4 times CPU slowdown of the page (not its workers)', value: 'value', goal: 'goal' },
-  ]
-  for (const name of chosen) figures.push(...(await measurements[name]!(url)))
-  const width = (key: keyof Figure) => Math.max(...figures.map(figure => figure[key].length)) + 2
+  console.log('At 4 times CPU slowdown of the page (not its workers):')
+  for (const name of chosen) printTable(name, await measurements[name]!(url))
+}
+
+function printTable(name: string, figures: Figure[]) {
+  const rows = [{ figure: name, value: 'value', goal: 'goal' }, ...figures]
+  const width = (key: keyof Figure) => Math.max(...rows.map(row => row[key].length)) + 2
   const [figureWidth, valueWidth] = [width('figure'), width('value')]
-  for (const { figure, value, goal } of figures)
+  console.log()
+  for (const { figure, value, goal } of rows)
     console.log(figure.padEnd(figureWidth) + value.padEnd(valueWidth) + goal)
 }
