@@ -7,7 +7,7 @@ import { toNextPageRouteName } from './manager/init_manager'
 import { NotificationManager } from './manager/notification_manager'
 import { installChatNotification } from './manager/pushed_chats'
 import { superviseSession } from './manager/sign_in'
-import { routes } from './page/routes'
+import { firstRoutes } from './page/first_routes'
 import { StartNotice } from './page/start_notice'
 import { PrefsAISpeakerSetting } from './utils/prefs_ai_speaker_setting'
 import { followBackButton } from './navigation/back_button'
@@ -20,6 +20,8 @@ import './widget/styles.css'
 const app = document.getElementById('app')!
 /** By another window of the app: from then on this one only says so, whatever it was about to do. */
 let isReplaced = false
+/** Left to the first screen and its data before anything else is fetched. In milliseconds. */
+const firstScreenTime = 1500
 
 function show(view: JSX.Element) {
   if (isReplaced) return
@@ -29,7 +31,7 @@ function show(view: JSX.Element) {
 }
 
 async function start() {
-  appNavigator.install(routes, '/login')
+  appNavigator.install(firstRoutes, '/login', async () => (await import('./page/routes')).routes)
   // One of them comes first. Which one shows when the phone's side is ready, and that takes longer.
   void appNavigator.prefetch('/home')
   void appNavigator.prefetch('/login')
@@ -45,7 +47,7 @@ async function start() {
   PrefsAISpeakerSetting.openWakeUpDialog = speakerId => appNavigator.push('/robotWakeUpDialog', { speakerId })
   const first = await toNextPageRouteName()
   // Fails here when its code can't be had, where that can be told.
-  await routes[first]!.load()
+  await firstRoutes[first].load()
   void appNavigator.pushAlone(first)
   followBackButton(appNavigator)
   show(
@@ -54,6 +56,8 @@ async function start() {
       <MessageOverlay />
     </>,
   )
+  // What is opened most; the table of all screens comes with it.
+  setTimeout(() => requestIdleCallback(() => void appNavigator.prefetch('/chat')), firstScreenTime)
 }
 
 captureExceptions()

@@ -32,6 +32,7 @@ export class AppNavigator {
   /** From the bottom up, with those that are on their way out. */
   routes: Route[] = []
   #table: Record<string, RouteEntry> = {}
+  #loadWholeTable: (() => Promise<Record<string, RouteEntry>>) | undefined
   #fallback = ''
   #nextId = 0
   /** The names that are being loaded: a second tap on the same thing opens nothing more. */
@@ -39,10 +40,15 @@ export class AppNavigator {
   readonly #covered = new WeakSet<Route>()
   readonly #watchers = new Set<() => void>()
 
-  /** `fallback` names the screen that an unknown name opens. */
-  install(table: Record<string, RouteEntry>, fallback: RouteName) {
+  /** `fallback` names the screen that an unknown name opens. With `loadWholeTable`, `table` is only the beginning. */
+  install(
+    table: Record<string, RouteEntry>,
+    fallback: RouteName,
+    loadWholeTable?: () => Promise<Record<string, RouteEntry>>,
+  ) {
     this.#table = table
     this.#fallback = fallback
+    this.#loadWholeTable = loadWholeTable
   }
 
   /** Calls back at each change of the stack. */
@@ -130,7 +136,16 @@ export class AppNavigator {
 
   /** Loads a screen's code before it is opened. */
   async prefetch(name: string) {
-    await this.#table[name]?.load().catch(() => {})
+    try {
+      if (!this.#table[name]) await this.#completeTable()
+      await this.#table[name]?.load()
+    } catch {
+      // Told when the screen is wanted.
+    }
+  }
+
+  async #completeTable() {
+    if (this.#loadWholeTable) this.#table = await this.#loadWholeTable()
   }
 
   async #push(
@@ -140,12 +155,13 @@ export class AppNavigator {
     isWanted = () => true,
   ): Promise<unknown> {
     if (this.#opening.has(name)) return undefined
-    const entry = this.#table[name]
-    const { kind, load } = entry ?? { ...this.#table[this.#fallback]!, kind: routeKinds.catchAll }
     this.#opening.add(name)
+    let entry: RouteEntry
     let page: Page
     try {
-      page = await load()
+      if (!this.#table[name]) await this.#completeTable()
+      entry = this.#table[name] ?? { ...this.#table[this.#fallback]!, kind: routeKinds.catchAll }
+      page = await entry.load()
     } catch (error) {
       // The code and the styles of a screen are fetched when it is first opened.
       if (!/^TypeError: .*import|Unable to preload CSS/i.test(String(error))) throw error
@@ -155,6 +171,7 @@ export class AppNavigator {
       this.#opening.delete(name)
     }
     if (!isWanted()) return undefined
+    const { kind } = entry
     return this.#add(name, page, typeof kind === 'function' ? kind(args as never) : kind, args, isKept)
   }
 

@@ -9,6 +9,7 @@ import { chatPlayerRoutes } from './chat/player/routes'
 import { chatSearchRoutes } from './chat/search/routes'
 import { chatSettingRoutes } from './chat/setting/routes'
 import { editRoutes } from './edit/routes'
+import { firstRoutes } from './first_routes'
 import { friendRoutes } from './friend/routes'
 import { mediaRoutes } from './media/routes'
 import { profileRoutes } from './profile/routes'
@@ -17,6 +18,7 @@ import { speakerRoutes } from './speaker/routes'
 import { standInRoutes } from './standin/routes'
 
 const table: RouteTable = {
+  ...firstRoutes,
   ...chatRoutes,
   ...chatSettingRoutes,
   ...friendRoutes,
@@ -31,14 +33,6 @@ const table: RouteTable = {
   ...standInRoutes,
   ...profileRoutes,
   ...settingRoutes,
-  '/login': {
-    kind: routeKinds.instant,
-    load: () => import('./login/login_page').then(module => module.LoginPage),
-  },
-  '/home': {
-    kind: routeKinds.instant,
-    load: () => import('./home/home_page').then(module => module.HomePage),
-  },
   '/support': {
     kind: routeKinds.standard,
     load: () => import('./support_page').then(module => module.SupportPage),
