@@ -2,10 +2,10 @@ import type { Page, PageState } from './page_state'
 import type { RouteKind } from './route_kinds'
 import type { ArgsOf, ResultOf, RouteName } from './route_types'
 
-/** How a screen comes in, and where its code is. Without `load` a page opens that says that it isn't there yet. */
+/** How a screen comes in, and where its code is. */
 interface RouteRow<N extends RouteName> {
   kind: RouteKind | ((args: ArgsOf<N>) => RouteKind)
-  load?: () => Promise<Page<PageState<ArgsOf<N>, ResultOf<N>>>>
+  load: () => Promise<Page<PageState<ArgsOf<N>, ResultOf<N>>>>
 }
 
 /** Each area holds its part of this in its `routes.ts`. */

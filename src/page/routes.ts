@@ -1,4 +1,3 @@
-import type { RouteEntry } from '../navigation/navigator'
 import { routeKinds } from '../navigation/route_kinds'
 import type { RouteTable } from '../navigation/route_table'
 import { actorRoutes } from './actor/routes'
@@ -17,7 +16,8 @@ import { settingRoutes } from './profile/setting/routes'
 import { speakerRoutes } from './speaker/routes'
 import { standInRoutes } from './standin/routes'
 
-const table: RouteTable = {
+/** Every screen of the app. */
+export const routes: RouteTable = {
   ...firstRoutes,
   ...chatRoutes,
   ...chatSettingRoutes,
@@ -91,10 +91,3 @@ const table: RouteTable = {
     load: () => import('../widget/audio/ai_voice_dialogs').then(module => module.AIStandInSettingTipDialog),
   },
 }
-
-const notReady = (name: string) => () => import('./not_ready_page').then(module => module.notReadyPage(name))
-
-/** Every screen of the app. */
-export const routes: Record<string, RouteEntry> = Object.fromEntries(
-  Object.entries(table).map(([name, { kind, load }]) => [name, { kind, load: load ?? notReady(name) }]),
-)
