@@ -288,7 +288,10 @@ export class AccountsRun {
       conversation.unread++
       if (!account.doNotDisturbIds.includes(sessionId)) unread++
     }
-    const own = [...groups(this.#world).values()].filter(({ memberIds }) => memberIds.includes(idOf(user)))
+    // The demo people's own groups are silent, and so no conversation.
+    const own = this.#groupIds
+      .map(id => groups(this.#world).get(id)!)
+      .filter(({ memberIds }) => memberIds.includes(idOf(user)))
     return {
       waiting: 0,
       foreign: [],
