@@ -48,7 +48,7 @@ export class ActorHistory {
   async createActorSession(): Promise<boolean> {
     const reply = await HttpApi.createActorSession({ actorId: this.actorId })
     if (reply.code !== 0) {
-      showErrorSnackBar('创建对话失败')
+      if (this.screen.mounted) showErrorSnackBar('创建对话失败')
       return false
     }
     this.session = reply.session
@@ -75,7 +75,7 @@ export class ActorHistory {
       maxTime: list.chats[0]?.createdAt ?? nowInSeconds(),
     })
     if (reply.code !== 0) {
-      showToast(loadFailure)
+      this.#tellLoadFailure()
       return false
     }
     const { chats, latestSessionIds } = reply
@@ -99,8 +99,12 @@ export class ActorHistory {
       sessionId,
       minTime: screen.list.finishedUntil,
     })
-    if (reply.code !== 0) return showToast(loadFailure)
+    if (reply.code !== 0) return this.#tellLoadFailure()
     screen.list.refresh(reply.chats)
     screen.jumpToMessageListBottom(false)
+  }
+
+  #tellLoadFailure() {
+    if (this.screen.mounted) showToast(loadFailure)
   }
 }

@@ -2,11 +2,13 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../../../eventbus/event_bus'
 import { AIActorAvatarResultEvent } from '../../../eventbus/events'
 import { upload } from '../../../manager/upload'
+import { account } from '../../../model/account'
 import { AISpeaker } from '../../../model/ai_speaker'
 import { AIActorAvatarResult } from '../../../model/job_result'
 import { appNavigator } from '../../../navigation/navigator'
 import { type AnyPageState, page, PageState } from '../../../navigation/page_state'
 import { routeKinds } from '../../../navigation/route_kinds'
+import { HttpApi } from '../../../net/http_api'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
@@ -139,6 +141,18 @@ test('a form that was left while it saved opens nothing', async () => {
   await vi.advanceTimersByTimeAsync(0)
   expect(openRoutes()).toEqual(['/ai_actor_list'])
   expect(said).toEqual(['编辑成功'])
+})
+
+test('a save that is answered after a sign-out says nothing', async () => {
+  const form = await openEditForm()
+  let isSignedIn = true
+  vi.spyOn(account, 'watch').mockReturnValue(() => isSignedIn)
+  vi.spyOn(HttpApi, 'updateActor').mockImplementation(async () => {
+    isSignedIn = false
+    return new BaseResponse(1, '网络似乎断开啦') as never
+  })
+  await form.submit()
+  expect([isSignedIn, said]).toEqual([false, []])
 })
 
 test('the chosen portrait stays chosen while others are removed', async () => {

@@ -81,6 +81,7 @@ export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
         audioDesc: texts.audioDesc.trim(),
         isPublic,
       })
+      if (!isSameAccount()) return
       if (reply.code !== 0) return showErrorSnackBar(reply.msg)
       await this.#giveWayToChat({ actorId: reply.actor.id, audioDescTtsJobId: reply.ttsCloneRequestId })
       showSnackBar(this.savedText)
