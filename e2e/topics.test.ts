@@ -106,6 +106,7 @@ test(
     const sheet = screen(page, '/chatPlayerList')
     const player = screen(page, '/chatPlayer')
     await openConversation(page, '我们小区')
+    await screen(page, '/chat').getByText('年糕也欢迎你').waitFor()
     await page.getByRole('button', { name: /^播放对话/ }).tap()
     await button(page, '播放列表').tap()
     await sheet.getByRole('region', { name: '当前播放对话' }).getByText('我们小区').waitFor()

@@ -1,3 +1,4 @@
+import { useEffect } from 'preact/hooks'
 import type { ChatRow } from '../../../../cache/chat_rows'
 import type { Chat } from '../../../../model/chat'
 import { ChatType } from '../../../../model/enum/chat_type'
@@ -22,12 +23,18 @@ interface ChatPlayerListProps extends SessionPlayerData {
   title: string
   /** Its conversation is the one being played. */
   isCurrent: boolean
+  /** Its lines have been painted. */
+  onReady: () => void
   onPlay: (row: ChatRow) => void
 }
 
 /** A conversation's card, with a line for each group of messages. */
-export function ChatPlayerList({ session, chatData, title, isCurrent, onPlay }: ChatPlayerListProps) {
+export function ChatPlayerList(props: ChatPlayerListProps) {
+  const { session, chatData, title, isCurrent, onReady, onPlay } = props
   const state = useOwnState(ChatPlayerListState, { session, chatData })
+  useEffect(() => {
+    if (!state.isInitializing) onReady()
+  }, [state.isInitializing])
   return (
     <PlayListCard
       title={title}

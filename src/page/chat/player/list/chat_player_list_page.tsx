@@ -28,11 +28,12 @@ function Pager({ state }: { state: ChatPlayerListPageState }) {
     <div ref={pager} class={styles.pager} onScroll={follow}>
       {cards.map((card, index) => (
         <div key={card.session.sessionId} class={styles.place} aria-hidden={index !== pageIndex}>
-          {Math.abs(index - pageIndex) <= 1 && (
+          {state.isFilled(index) && (
             <ChatPlayerList
               {...card}
               title={state.titleOf(index)}
               isCurrent={index === playingIndex}
+              onReady={() => (state.showsNeighbours = true)}
               onPlay={row => state.play(card.session, row)}
             />
           )}

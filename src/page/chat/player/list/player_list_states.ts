@@ -29,9 +29,15 @@ export class ChatPlayerListPageState extends PageState<Required<SessionPlayerDat
   /** The card of the conversation being played, and the one that is shown. */
   playingIndex = 0
   @state accessor pageIndex = 0
+  /** Not before the first card is seen, which their reading would hold up. */
+  @state accessor showsNeighbours = false
 
   override initState() {
     void this.#loadSession()
+  }
+
+  isFilled(index: number): boolean {
+    return Math.abs(index - this.pageIndex) <= Number(this.showsNeighbours)
   }
 
   titleOf(index: number): string {

@@ -95,7 +95,7 @@ function VoiceList({ state }: PartProps) {
         onRefresh={async () => showToast('到顶啦')}
         onLoading={() => state.loadMore()}
       >
-        <div ref={column}>
+        <div ref={column} class={styles.voices}>
           {player.group?.runs.map(run => (
             <RunView key={run.first.id} player={player} {...run} />
           ))}
