@@ -1,7 +1,7 @@
-import { Session } from '../../model/session'
-import { SimpleUser, type User } from '../../model/user'
+import type { User } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
 import type { ArgsOf } from '../../navigation/route_types'
+import { sessionWith } from '../../widget/chat/open_chat'
 import { PeoplePickerState } from '../../widget/people/people_picker_state'
 import { friendSource } from '../../widget/people/people_sources'
 
@@ -28,7 +28,6 @@ export class FriendChatSelectorState extends PeoplePickerState {
   protected source = () => friendSource
 
   override tap(user: User) {
-    const session = Session.fromFriend(SimpleUser.usersToSimpleUsers([user])[0]!)
-    void appNavigator.pushReplacement(this, '/chat', { session })
+    void appNavigator.pushReplacement(this, '/chat', { session: sessionWith(user) })
   }
 }

@@ -16,7 +16,7 @@ interface GroupBody {
 }
 
 /** A friend group's name, which is its `text`, and its members. It is left with the group as the server has saved it. */
-export abstract class GroupEditorState<Args> extends TextEditorState<Args, Group> {
+abstract class GroupEditorState<Args> extends TextEditorState<Args, Group> {
   @state accessor memberIds: string[] = []
 
   protected abstract readonly selectorTitle: string

@@ -6,13 +6,13 @@ import { SearchType } from '../../../model/enum/app_state'
 import type { Session } from '../../../model/session'
 import type { User } from '../../../model/user'
 
-export interface ChatGroupData {
+interface ChatGroupData {
   chatGroup: ChatGroup
   /** Names the member who was found; empty when it was the group's name or remark. */
   message: string
 }
 
-export interface ChatHistoryData {
+interface ChatHistoryData {
   session: Session
   caption: string
   /** What its messages contain. */
