@@ -8,7 +8,7 @@ import { HttpApi } from '../../net/http_api'
 import { FailureCode } from '../../net/response/failure_code'
 import { runBusy } from '../../utils/run_busy'
 import { RefreshController } from '../../widget/lists/refresh_frame'
-import type { PostScreen } from './card/post_screen'
+import { type PostScreen, stopPlaying } from './card/post_screen'
 import { InlineVideos } from './inline_videos'
 import { hearPostEvents, PostState } from './post_state'
 
@@ -52,7 +52,7 @@ export class MediaDetailPageState extends PageState<ArgsOf<'/mediaDetail'>> impl
   }
 
   override didPushNext() {
-    this.videos.pause()
+    stopPlaying(this)
   }
 
   /** The star may have been taken away in the list of collections. */

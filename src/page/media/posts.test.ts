@@ -5,6 +5,7 @@ import { eventBus } from '../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
   FriendModifyEvent,
+  HomePageChangeEvent,
   ObjectLikeEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
@@ -12,6 +13,7 @@ import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { Audio } from '../../model/audio'
 import { Chat, Media } from '../../model/chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'
+import { PageType } from '../../model/enum/app_state'
 import { EditMenuType } from '../../model/enum/edit_menu_type'
 import { ObjectType } from '../../model/enum/enums'
 import type { JsonMap } from '../../model/json'
@@ -72,6 +74,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   for (const state of opened.splice(0)) state.end()
+  AudioPlayerManager.currentAudioId = ''
   vi.restoreAllMocks()
 })
 
@@ -177,6 +180,23 @@ test('the feed follows a new name, and is empty once its last post is deleted', 
   )
   eventBus.fire(new DeleteMediaEvent('p'))
   await vi.waitFor(() => expect([feed.posts, feed.refreshState]).toEqual([[], RefreshState.Empty]))
+})
+
+test('a post’s voice ends when its own screen is covered or its tab is left', async () => {
+  const feed = open(MediaListPageState, undefined)
+  const detail = open(MediaDetailPageState, { mediaId: 'p', albumIndex: 0 })
+  const stop = vi.spyOn(AudioPlayerManager, 'stop')
+  AudioPlayerManager.currentAudioId = `pMediaAudio${detail.sourceTag}`
+  feed.didPushNext()
+  expect(stop).not.toHaveBeenCalled()
+  detail.didPushNext()
+  expect(stop).toHaveBeenCalledTimes(1)
+
+  AudioPlayerManager.currentAudioId = `pMediaAudio${feed.sourceTag}`
+  feed.didPushNext()
+  expect(stop).toHaveBeenCalledTimes(2)
+  eventBus.fire(new HomePageChangeEvent(PageType.Chat))
+  await vi.waitFor(() => expect(stop).toHaveBeenCalledTimes(3))
 })
 
 test.each([
