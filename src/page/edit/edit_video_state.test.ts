@@ -226,6 +226,21 @@ test('the frames can be touched again when the bar of a clip has closed', () => 
   expect(editor.canvas.ignorePointer).toBe(false)
 })
 
+test('a voice-over that is ready late is added, and leaves the panel that is open by then', async () => {
+  await editor.onTapAction(EditVideoAction.Text)
+  editor.actions.addVoiceOver('voice', '/record')
+  await delivered()
+  expect(editor.canvas.elements).toMatchObject([{ id: 'voice', audioPath: '/record.mp3' }])
+  expect(editor.actions.selectType).toBe(SelectActionType.Text)
+})
+
+test('neither the video nor a music goes on under another screen', async () => {
+  editor.redrawActionView({ type: SelectActionType.Music })
+  void appNavigator.push('/addMedia')
+  await delivered()
+  expect([asked('pause').length, editor.actions.selectType]).toEqual([1, SelectActionType.None])
+})
+
 test('a video of more than a minute is not exported', async () => {
   answer('maxDuration', () => 60 * second + 1)
   await editor.onTapAction(EditVideoAction.Export)

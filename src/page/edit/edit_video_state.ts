@@ -69,6 +69,13 @@ export class EditVideoState extends PageState<ArgsOf<'/editVideo'>> {
     })
   }
 
+  /** Nothing plays or records under another screen, such as one that a notification opens. */
+  override didPushNext() {
+    if (this.isVideoViewCreated) void this.controller.pause()
+    const { selectType } = this.actions
+    if (selectType === SelectActionType.Music || selectType === SelectActionType.Audio) this.actions.reset()
+  }
+
   override didPopNext() {
     lightMode()
   }

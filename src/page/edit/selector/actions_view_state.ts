@@ -73,7 +73,8 @@ export class ActionsViewState {
   }
 
   addVoiceOver = (elementId: string, path: string) => {
-    this.reset()
+    // Its conversion takes a while, in which another panel may have been opened.
+    if (this.selectType === SelectActionType.Audio) this.reset()
     if (this.editing.mounted) add(newVoiceOver(this.editing.canvas, elementId, path))
   }
 
