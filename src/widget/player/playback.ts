@@ -7,9 +7,10 @@ import {
   TtsUnderlineProgressEvent,
 } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
-import type { FetchedFile } from '../../manager/source_url'
+import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import type { Audio } from '../../model/audio'
+import { HttpErrorResponse } from '../../net/network'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
 import { showVoiceFailure } from '../audio/voice_state'
 import { spokenLength } from './play_items'
@@ -66,6 +67,25 @@ function every(milliseconds: number, act: () => void): Cancel {
   return () => clearInterval(timer)
 }
 
+const givenUp: FetchedFile = {
+  code: HttpErrorResponse.downloadError.code,
+  msg: HttpErrorResponse.downloadError.msg,
+  path: '',
+}
+
+/** A download has no time limit of its own: one that stands still counts as failed. */
+export const awaitFile = (value: string, signal: AbortSignal, onProgress?: (part: number) => void) =>
+  until<FetchedFile>(signal, finish => {
+    const stall = deadline(patience, () => finish(givenUp))
+    let isAwaited = true
+    fetchFile(value, part => {
+      if (!isAwaited) return
+      stall.putOff()
+      onProgress?.(part)
+    }).then(finish, () => finish(givenUp))
+    return [stall.cancel, () => (isAwaited = false)]
+  })
+
 /** Lets the rest of so many milliseconds pass. */
 export const runTimer = (milliseconds: number, { from, report, signal }: Playback) =>
   until<void>(signal, finish => {
@@ -86,14 +106,14 @@ let starts = 0
 /** Events name the start, not the item: the end of an earlier start, or of any other sound, is not this one's. */
 const newId = () => `player${++starts}`
 
-/** False when the voice can't be fetched, which the user is told. */
+/** `ready` is its file, if that is known to be here. False when it can't be fetched, which the user is told. */
 export async function playVoice(
   audio: Audio,
-  fetching: Promise<FetchedFile>,
+  ready: FetchedFile | undefined,
   { from, report, signal }: Playback,
 ): Promise<boolean> {
-  const file = await fetching
-  if (signal.aborted) return false
+  const file = await (ready ?? awaitFile(audio.audioPath, signal))
+  if (!file || signal.aborted) return false
   if (file.code !== 0) {
     showVoiceFailure(file)
     return false

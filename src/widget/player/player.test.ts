@@ -4,6 +4,7 @@ import { AppLifecycleStateChangeEvent, AudioPlayEndEvent, TtsEndEvent } from '..
 import { Audio } from '../../model/audio'
 import { Video } from '../../model/video'
 import { PageState } from '../../navigation/page_state'
+import { Network } from '../../net/network'
 import { hearMessages } from '../../testing/messages'
 import { ListeningPhone, pass } from '../../testing/listening_phone'
 import { type PlayGroup, type PlayItem, placeAt, type StripMedia } from './play_items'
@@ -22,6 +23,7 @@ beforeEach(async () => {
 afterEach(() => {
   screen.end()
   vi.useRealTimers()
+  vi.restoreAllMocks()
 })
 
 const text = (words: string): PlayItem => ({ key: words, type: 'text', text: words })
@@ -64,6 +66,14 @@ test('a skip back is obeyed in the silence after a group, and a double tap skips
   player.skip(-1)
   await pass(1000)
   expect(phone.heard).toEqual(['一', '二', '一'])
+})
+
+test('a skip while paused is kept when play is tapped right after it', async () => {
+  const player = await open([[text('一')], [text('二')]], { opensPaused: true })
+  player.skip(1)
+  player.togglePlay()
+  await pass(1000)
+  expect(phone.heard).toEqual(['二'])
 })
 
 test('only the end of the current item counts', async () => {
@@ -144,6 +154,18 @@ test('nothing that fails holds the player up', async () => {
   await pass(70_000)
   expect(phone.heard).toEqual(['mute', '没完', '完'])
   expect(said).toEqual(['语音已删除'])
+})
+
+test('a voice whose download stands still is passed', async () => {
+  const said = hearMessages()
+  vi.spyOn(Network, 'download').mockReturnValue(new Promise(() => {}))
+  const audio = Audio.of({ audioPath: 'https://example.com/slow' })
+  await open([[{ key: 'slow', type: 'voice', audio }, text('完')]])
+  await pass(14_000)
+  expect(phone.heard).toEqual([])
+  await pass(2000)
+  expect(phone.heard).toEqual(['完'])
+  expect(said).toHaveLength(1)
 })
 
 test('a group that grows cuts nothing off, and goes on by itself once it has ended', async () => {

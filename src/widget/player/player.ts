@@ -157,7 +157,8 @@ export class Player<Group extends PlayGroup = PlayGroup> {
       this.#place(this.index, 0)
       this.strip?.rewind()
     }
-    this.#start()
+    // A move that is under way starts what it comes to.
+    if (!this.#moving) this.#start()
     this.#redraw()
   }
 
@@ -279,7 +280,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     else if (isVolumeOff)
       await runTimer(item.type === 'voice' ? item.audio.duration / 1000 : readingTime(item.text), playback)
     else if (item.type === 'text') await speakText(item.text, playback)
-    else return playVoice(item.audio, this.#fileOf(item.audio.audioPath), playback)
+    else return playVoice(item.audio, this.#takeFetched(item.audio.audioPath), playback)
     return true
   }
 
@@ -310,10 +311,10 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   }
 
   /** Even looking for a file takes time that would be heard. */
-  async #fileOf(value: string): Promise<FetchedFile> {
+  #takeFetched(value: string): FetchedFile | undefined {
     const fetched = this.#fetched
     this.#fetched = undefined
-    return fetched?.value === value && fetched.file.code === 0 ? fetched.file : fetchFile(value)
+    return fetched?.value === value && fetched.file.code === 0 ? fetched.file : undefined
   }
 
   /** The next text, and the next voice or picture, are made ready while this item plays. */

@@ -7,7 +7,7 @@ import type { BaseResponse } from '../../net/response/base_response'
 import { PlayerPlatformView, PlayerViewController } from '../../platform_view/player_view'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
 import type { Place, StripMedia } from './play_items'
-import { deadline, patience, type Playback, runTimer, until } from './playback'
+import { awaitFile, deadline, patience, type Playback, runTimer, until } from './playback'
 
 /** How long the tip over a video that can't be played is shown, in milliseconds. */
 const failureTime = 3000
@@ -108,16 +108,7 @@ export class StripState {
 
   /** Whatever comes of it, the picture then has its time: its thumbnail may be there. */
   async #awaitPicture(path: string, signal: AbortSignal) {
-    let isAwaited = true
-    await until<unknown>(signal, finish => {
-      const stall = deadline(patience, () => finish(undefined))
-      void fetchFile(path, loaded => {
-        if (!isAwaited) return
-        stall.putOff()
-        this.#tell(signal, { loaded })
-      }).then(finish)
-      return [stall.cancel, () => (isAwaited = false)]
-    })
+    await awaitFile(path, signal, loaded => this.#tell(signal, { loaded }))
     this.#tell(signal, { loaded: undefined })
   }
 

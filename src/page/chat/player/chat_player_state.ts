@@ -118,8 +118,8 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
 
   async #loadNews() {
     if (!this.mounted) return
-    // Further from the end, paging will come to them.
-    if (!this.#window.hasNewer) await this.#window.loadNewer()
+    // Further from the end, paging will come to them, unless a page has failed to load and the player waits.
+    if (!this.#window.hasNewer || this.player.isAtEnd) await this.#window.loadNewer()
     this.player.wake()
     await this.#countUnread()
   }
