@@ -71,8 +71,18 @@ test('a new message is announced in the app, and by the phone once the app is le
         .filter(({ icon }) => icon)
         .map(({ title, body }) => `${title}: ${body}`)
     })
+  // The browser forgets a notification that is asked for before it is on display.
+  const showing = await page.evaluateHandle(async () => {
+    const registration = await navigator.serviceWorker.ready
+    const show = registration.showNotification.bind(registration)
+    const done = new Promise<void>(resolve => {
+      registration.showNotification = (...notice) => show(...notice).then(resolve)
+    })
+    return { done }
+  })
   await setHidden(true)
   await app.controls.write(friend.id, me.id, '还在吗')
+  await showing.evaluate(({ done }) => done)
   await expect.poll(notices).toContain(`${friend.name}: 还在吗`)
   await setHidden(false)
   await expect.poll(notices).toEqual([])

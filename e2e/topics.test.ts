@@ -115,6 +115,8 @@ test(
     await sheet.waitFor({ state: 'detached' })
 
     await button(page, '播放列表').tap()
+    // Until the card has its rows, what a finger touches in it is about to be replaced.
+    await sheet.getByLabel('上一段对话').waitFor({ state: 'attached' })
     await drag(sheet.getByRole('region', { name: '当前播放对话' }), 260, 0)
     await sheet
       .getByRole('region', { name: '上一段对话' })
