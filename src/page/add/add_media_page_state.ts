@@ -21,6 +21,7 @@ import { mayUsePhotos } from '../../widget/pictures/photo_openers'
 import { showUploadMediaDialog } from './upload_media_dialog'
 
 const maxPhotoCount = 3
+const photoLimitText = `最多选择${maxPhotoCount}张图片`
 const eitherOrText = '不能同时添加视频和图片'
 
 /** A post in the making: at most one voice, and either a video or a few photos. */
@@ -77,10 +78,12 @@ export class AddMediaPageState extends PageState {
 
   async toPhotoSelector() {
     const maxSelectCount = maxPhotoCount - this.photoPaths.length
-    if (maxSelectCount <= 0) return showErrorSnackBar(`最多选择${maxPhotoCount}张图片`)
+    if (maxSelectCount <= 0) return showErrorSnackBar(photoLimitText)
     if (this.video) return showErrorSnackBar(eitherOrText)
     if (!(await mayUsePhotos()) || !this.isInFront) return
     hearPick(this, SelectedPicturesEvent, ({ paths }) => {
+      // The preview and the camera don't keep to the selector's limit.
+      if (paths.length > maxSelectCount) showErrorSnackBar(photoLimitText)
       this.photoPaths = [...this.photoPaths, ...paths].slice(0, maxPhotoCount)
       this.video = undefined
     })

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { eventBus } from '../../eventbus/event_bus'
+import { SelectedPicturesEvent } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { Audio } from '../../model/audio'
 import { PageType } from '../../model/enum/app_state'
@@ -8,6 +10,8 @@ import { appNavigator } from '../../navigation/navigator'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
+import * as photoOpeners from '../../widget/pictures/photo_openers'
+import { AddMediaPageState } from './add_media_page_state'
 import { MediaPermissionPageState } from './media_permission_page_state'
 import { type PostDraft, UploadMediaDialogState } from './upload_media_dialog_state'
 
@@ -151,4 +155,17 @@ test('an audience that names nobody is not confirmed; each kind keeps its own pe
     readableGroupIds: ['g1'],
     unReadableGroupIds: ['g1'],
   })
+})
+
+test.each([
+  [['b', 'c'], []],
+  [['b', 'c', 'd'], ['最多选择3张图片']],
+])('a post with one photo takes what fits of %j, and says %j', async (paths, messages) => {
+  vi.spyOn(photoOpeners, 'mayUsePhotos').mockResolvedValue(true)
+  vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+  const composer = new AddMediaPageState().start()
+  composer.photoPaths = ['a']
+  await composer.toPhotoSelector()
+  eventBus.fire(new SelectedPicturesEvent(paths))
+  await vi.waitFor(() => expect([composer.photoPaths, said]).toEqual([['a', 'b', 'c'], messages]))
 })
