@@ -9,8 +9,10 @@ export default mergeConfig(
   vite,
   defineConfig({
     test: {
-      // Players, microphones and the whole app need more than the usual second on a busy machine.
-      expect: { poll: { timeout: 10_000 } },
+      // The limits only end what hangs: a busy machine takes many times the usual seconds. `bench/` watches the speed.
+      expect: { poll: { timeout: 20_000 } },
+      testTimeout: 60_000,
+      hookTimeout: 60_000,
       // The sandbox prints the codes that a server would send.
       onConsoleLog: log => !log.startsWith('Code for '),
       projects: [
@@ -21,9 +23,6 @@ export default mergeConfig(
             environment: 'node',
             include: ['{src,sandbox}/**/*.test.{ts,tsx}'],
             exclude: ['**/*.browser.test.*'],
-            // Several tests wait for real servers, which a busy machine slows down.
-            testTimeout: 20_000,
-            hookTimeout: 20_000,
           },
         },
         {
@@ -32,6 +31,9 @@ export default mergeConfig(
             name: 'browser',
             include: ['src/**/*.browser.test.{ts,tsx}'],
             globalSetup: 'sandbox/for_browser_tests.ts',
+            // Cameras, recorders and players run by the clock: they don't share the cores with the tests in Node.
+            maxWorkers: Math.ceil(availableParallelism() / 2),
+            sequence: { groupOrder: 1 },
             browser: {
               enabled: true,
               headless: true,
@@ -60,9 +62,8 @@ export default mergeConfig(
             include: ['e2e/**/*.test.ts'],
             // Each file runs a browser and a sandbox: a few at a time, once the other tests have left the cores to them.
             maxWorkers: Math.ceil(availableParallelism() / 4),
-            sequence: { groupOrder: 1 },
-            testTimeout: 60_000,
-            hookTimeout: 60_000,
+            sequence: { groupOrder: 2 },
+            testTimeout: 120_000,
           },
         },
       ],
