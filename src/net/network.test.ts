@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { TokenInvalidEvent } from '../eventbus/events'
@@ -161,6 +161,26 @@ test('a download cut off in the middle leaves no file', async () => {
     setTimeout(() => response.destroy(), 5)
   }
   expect(await Network.download(`${originOf(other)}/a`, '/support/a')).toBe(HttpErrorResponse.downloadError)
+  expect(phone.files.contents.size).toBe(0)
+})
+
+test.each([
+  ['before its first byte', ''],
+  ['in the middle, however long it has been going', 'abc'],
+])('a download fails when it stands still %s', async (_, bytes) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const asked = new Promise<ServerResponse>(resolve => (answer = resolve))
+  let didReceive = () => {}
+  const result = Network.download(`${originOf(other)}/a`, '/support/a', () => didReceive())
+  const response = await asked
+  for (const byte of bytes) {
+    vi.advanceTimersByTime(20_000)
+    response.write(byte)
+    await new Promise<void>(resolve => (didReceive = resolve))
+  }
+  vi.advanceTimersByTime(30_000)
+  expect(await result).toBe(HttpErrorResponse.downloadError)
   expect(phone.files.contents.size).toBe(0)
 })
 

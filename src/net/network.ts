@@ -4,6 +4,7 @@ import { TokenInvalidEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { isMap, type JsonMap } from '../model/json'
 import { configuration } from '../utils/configuration'
+import { deadline } from '../utils/deadline'
 import { DirectoryInfo } from '../utils/directory_info'
 import { decryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
@@ -49,6 +50,9 @@ const signInPaths = [
 ]
 
 type Progress = (received: number, total: number) => void
+
+/** In milliseconds: a download of which nothing has come for so long has failed. */
+const longestStandstill = 30_000
 
 let downloads = 0
 
@@ -108,19 +112,27 @@ export const Network = {
     if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
     const { files } = phone()
     const temporaryPath = `${DirectoryInfo.downloadTempPath}/${Date.now()}_${downloads++}.temp`
+    const abort = new AbortController()
+    const standstill = deadline(longestStandstill, () => abort.abort())
+    const didReceive: Progress = (received, total) => {
+      standstill.putOff()
+      onReceiveProgress?.(received, total)
+    }
     try {
-      const response = await fetch(url, { headers: headersFor(url) })
+      const response = await fetch(url, { headers: headersFor(url), signal: abort.signal })
       if (response.status !== 200) {
         await response.body?.cancel()
         return storageFailure(response) ?? HttpErrorResponse.downloadError
       }
-      await files.write(temporaryPath, withProgress(response, onReceiveProgress))
+      await files.write(temporaryPath, withProgress(response, didReceive))
       await files.createDirectory(targetPath.slice(0, targetPath.lastIndexOf('/')))
       await files.move(temporaryPath, targetPath)
       return HttpErrorResponse.success
     } catch {
       await files.delete(temporaryPath).catch(() => {})
       return HttpErrorResponse.downloadError
+    } finally {
+      standstill.cancel()
     }
   },
 
@@ -174,9 +186,8 @@ function storageFailure({ ok, status, headers }: Response): BaseResponse | undef
   return HttpErrorResponse.ossUnexpectedError
 }
 
-function withProgress({ body, headers }: Response, report?: Progress) {
+function withProgress({ body, headers }: Response, report: Progress) {
   if (!body) return new Uint8Array()
-  if (!report) return body
   const total = Number(headers.get('content-length') ?? -1)
   let received = 0
   return body.pipeThrough(

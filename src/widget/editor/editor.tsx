@@ -4,7 +4,7 @@ import { LimitedField, type LimitedFieldProps } from '../text/limited_field'
 import { CounterText } from '../tips'
 import styles from './editor.module.css'
 
-interface EditorFrameProps {
+export interface EditorFrameProps {
   state: { isBusy?: boolean; pop(): void; finish(): Promise<void> }
   title: string
   actionText?: string

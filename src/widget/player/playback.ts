@@ -11,6 +11,7 @@ import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import type { Audio } from '../../model/audio'
 import { HttpErrorResponse } from '../../net/network'
+import { deadline } from '../../utils/deadline'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
 import { showVoiceFailure } from '../audio/voice_state'
 import { spokenLength } from './play_items'
@@ -48,17 +49,6 @@ export function until<Result>(
   })
 }
 
-/** Acts once nobody has put it off for so many milliseconds. */
-export function deadline(milliseconds: number, act: () => void) {
-  let timer = setTimeout(act, milliseconds)
-  const cancel = () => clearTimeout(timer)
-  const putOff = () => {
-    cancel()
-    timer = setTimeout(act, milliseconds)
-  }
-  return { putOff, cancel }
-}
-
 export const wait = (milliseconds: number, signal: AbortSignal) =>
   until<void>(signal, finish => [deadline(milliseconds, finish).cancel])
 
@@ -73,7 +63,7 @@ const givenUp: FetchedFile = {
   path: '',
 }
 
-/** A download has no time limit of its own: one that stands still counts as failed. */
+/** A listener waits less long than a download does, which goes on for whoever asks next. */
 export const awaitFile = (value: string, signal: AbortSignal, onProgress?: (part: number) => void) =>
   until<FetchedFile>(signal, finish => {
     const stall = deadline(patience, () => finish(givenUp))

@@ -76,6 +76,27 @@ test('a skip while paused is kept when play is tapped right after it', async () 
   expect(phone.heard).toEqual(['二'])
 })
 
+test('a skip is obeyed while the list is still rolling from a fling', async () => {
+  const player = await open([[text('一'), text('二')], [text('三')]])
+  player.drag({ index: 0, progress: 0.5 })
+  player.skip(1)
+  player.drag({ index: 1, progress: 0 })
+  player.drop()
+  await pass(1000)
+  expect(phone.heard).toEqual(['一', '三'])
+})
+
+test('closed twice, it begins nothing more and leaves its screen once, after the slide', async () => {
+  const player = await open([[text('一')], [text('二')]])
+  const pop = vi.spyOn(screen, 'pop')
+  player.close()
+  player.close()
+  player.enter(groups[1]!)
+  expect([player.group, pop.mock.calls.length]).toEqual([groups[0], 0])
+  await pass(1000)
+  expect([phone.heard, pop.mock.calls.length]).toEqual([['一'], 1])
+})
+
 test('only the end of the current item counts', async () => {
   const player = await open([[voice('a'), text('一'), text('二')]])
   eventBus.fire(new AudioPlayEndEvent('tried in the settings'))
@@ -154,6 +175,24 @@ test('nothing that fails holds the player up', async () => {
   await pass(70_000)
   expect(phone.heard).toEqual(['mute', '没完', '完'])
   expect(said).toEqual(['语音已删除'])
+})
+
+test('a video that fails while paused says so and is tried anew; failing again, its tip stays for 3 s', async () => {
+  const video = Video.of({ videoPath: '/support/none.mp4', duration: 60_000_000 })
+  const player = await open([[strip({ key: 'video', video }), text('完')]])
+  const fail = () => player.strip!.video!.controller.onPlayError!()
+  player.pause()
+  player.dragStrip({ index: 0, progress: 0.9 })
+  player.drop()
+  fail()
+  expect(player.strip).toMatchObject({ error: { msg: '视频播放出错' }, video: undefined })
+  player.togglePlay()
+  await pass(0)
+  fail()
+  await pass(2900)
+  expect(phone.heard).toEqual([])
+  await pass(300)
+  expect(phone.heard).toEqual(['完'])
 })
 
 test('a voice whose download stands still is passed', async () => {

@@ -3,6 +3,7 @@ import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
 import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import type { AnyPageState } from '../../navigation/page_state'
+import { deadline } from '../../utils/deadline'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
 import type { Place, PlayGroup, PlayItem } from './play_items'
 import { playVoice, readingTime, runTimer, speakText, wait } from './playback'
@@ -11,6 +12,8 @@ import { StripState } from './strip_state'
 /** In milliseconds: the wait between two items, to which starting a sound adds as much, and that between two groups. */
 const itemPause = 100
 export const groupPause = 300
+/** In milliseconds, as in the styles: a player's screen slides in before it begins, and away before it goes. */
+export const slideTime = 250
 
 /** Onwards or back. */
 export type Step = 1 | -1
@@ -53,6 +56,8 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   isPlaying: boolean
   isVolumeOff = PrefsPlayerSetting.volumeOffWhenPlay
   isDragged = false
+  /** Its screen is sliding away. */
+  isClosing = false
   /** The last item has ended, and nothing follows so far. */
   isAtEnd = false
   /** Counts the groups entered, and tells from which side the last one came. */
@@ -111,7 +116,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
 
   /** Shows a group and starts at its beginning. */
   enter(group: Group, step?: Step) {
-    if (!this.screen.mounted) return
+    if (!this.screen.mounted || this.isClosing) return
     this.#stop()
     this.strip = undefined
     this.isDragged = false
@@ -171,6 +176,14 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     this.#redraw()
   }
 
+  /** Falls silent, and leaves its screen once that has slid away. */
+  close() {
+    if (this.isClosing) return
+    this.isClosing = true
+    this.pause()
+    this.screen.endWith(deadline(slideTime, () => this.screen.pop()).cancel)
+  }
+
   /** What sounds now may finish, but nothing more begins. */
   pauseAfterItem() {
     if (this.isVolumeOff) return this.pause()
@@ -180,17 +193,23 @@ export class Player<Group extends PlayGroup = PlayGroup> {
 
   toggleVolume() {
     this.isVolumeOff = !this.isVolumeOff
-    if (this.isPlaying && !this.#moving) this.#start()
+    // What was left to finish would go on sounding.
+    if (!this.isPlaying && !this.#moving) return this.pause()
+    if (!this.#moving) this.#start()
     this.#redraw()
   }
 
   /** To the next or the previous group; a second tap before it has come does nothing. */
   skip(step: Step) {
-    if (this.#moving !== 'skip' && this.group) void this.#move(step, this.#stop(), true)
+    if (this.#moving === 'skip' || !this.group) return
+    this.isDragged = false
+    void this.#move(step, this.#stop(), true)
   }
 
   /** The user's finger has brought this place under the play head. Nothing plays until `drop`. */
   drag({ index, progress }: Place) {
+    // A list that was flung before the skip is still rolling.
+    if (this.#moving === 'skip') return
     this.#stop()
     this.isDragged = true
     this.#place(index, progress)
@@ -199,7 +218,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   /** The same for a place among the pictures and videos. */
   dragStrip(place: Place) {
     this.drag({ index: this.items.findIndex(({ type }) => type === 'media'), progress: 0 })
-    this.strip?.seek(place)
+    if (this.isDragged) this.strip?.seek(place)
   }
 
   drop() {

@@ -1,18 +1,12 @@
 import type { ComponentChildren } from 'preact'
-import { useRef, useState } from 'preact/hooks'
-import { appNavigator } from '../../navigation/navigator'
-import { CustomIcon } from '../icons/custom_icon'
-import { CustomIconButton } from '../icons/custom_icon_button'
+import { useRef } from 'preact/hooks'
 import { Glyph } from '../icons/glyph'
-import { IconType } from '../icons/icon_type'
 import { QuoteChip } from './play_item_views'
 import type { Player } from './player'
 import { PlayerBackdrop } from './player_backdrop'
+import { CloseButton, PlayButton, SettingsButton, VolumeButton } from './player_buttons'
 import styles from './player_frame.module.css'
 import { usePlayScroll } from './use_play_scroll'
-
-/** In milliseconds, as in the styles: a player's first group waits until the frame has come in. */
-export const entryTime = 250
 
 const mostUnread = 99
 
@@ -33,8 +27,6 @@ interface PlayerFrameProps extends PlayBarProps {
   info: ComponentChildren
   /** Nothing follows the strip, so there is no need for room below it. */
   endsWithStrip?: boolean
-  /** Once the frame has slid away. */
-  onClosed: () => void
   onScroll?: (list: HTMLElement) => void
   /** The views of the group's items. */
   children: ComponentChildren
@@ -42,31 +34,14 @@ interface PlayerFrameProps extends PlayBarProps {
 
 /** The dark screen of a player that shows one group at a time. */
 export function PlayerFrame(props: PlayerFrameProps) {
-  const { player, avatar, title, info, onClosed } = props
-  const [isClosing, setClosing] = useState(false)
-  function close() {
-    if (isClosing) return
-    player.pause()
-    setClosing(true)
-    setTimeout(onClosed, entryTime)
-  }
+  const { player, avatar, title, info } = props
   return (
-    <main class={styles.frame} data-closing={isClosing}>
+    <main class={styles.frame} data-closing={player.isClosing}>
       <PlayerBackdrop avatar={avatar} />
       <header class={styles.titleBar}>
-        <button class={styles.close} aria-label="关闭" onClick={close}>
-          <Glyph name="chevronDown" size={30} />
-        </button>
+        <CloseButton player={player} class={styles.close} size={30} />
         <div class={styles.title}>{title}</div>
-        <CustomIconButton
-          iconType={IconType.Menu}
-          size={50}
-          iconColor="#fff"
-          overlayColor="#fff3"
-          strokeWidth={2.2}
-          label="播放设置"
-          onPressed={() => void appNavigator.push('/playerSetting')}
-        />
+        <SettingsButton />
       </header>
       <div key={player.visit.number} class={styles.body} data-step={player.visit.step}>
         <div class={styles.info}>{info}</div>
@@ -100,34 +75,14 @@ function PlayList({ player, endsWithStrip, onScroll, children }: PlayerFrameProp
   )
 }
 
-const icon = { iconColor: 'currentColor', strokeWidth: 2 }
-
 function PlayBar({ player, hasPrevious, hasNext, unreadCount = 0, onList }: PlayBarProps) {
-  const { isPlaying, isVolumeOff } = player
   return (
     <footer class={styles.playBar}>
-      <button aria-label={isVolumeOff ? '打开声音' : '静音'} onClick={() => player.toggleVolume()}>
-        <CustomIcon
-          {...icon}
-          iconType={isVolumeOff ? IconType.VolumeOff : IconType.VolumeOn}
-          iconWidth={22}
-        />
-      </button>
+      <VolumeButton player={player} iconWidth={22} strokeWidth={2} />
       <button aria-label="上一段" disabled={!hasPrevious} onClick={() => player.skip(-1)}>
         <Glyph name="skipPrevious" size={34} />
       </button>
-      <button
-        class={styles.play}
-        aria-label={isPlaying ? '暂停' : '播放'}
-        onClick={() => player.togglePlay()}
-      >
-        <CustomIcon
-          {...icon}
-          iconType={isPlaying ? IconType.Pause : IconType.Play}
-          iconWidth={20}
-          strokeWidth={3}
-        />
-      </button>
+      <PlayButton player={player} class={styles.play} />
       <button aria-label="下一段" disabled={!hasNext} onClick={() => player.skip(1)}>
         <Glyph name="skipNext" size={34} />
         {unreadCount > 0 && <b class={styles.unread}>{unreadCount > mostUnread ? '⋯' : unreadCount}</b>}

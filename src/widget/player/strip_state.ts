@@ -5,9 +5,10 @@ import type { Video } from '../../model/video'
 import { HttpErrorResponse } from '../../net/network'
 import type { BaseResponse } from '../../net/response/base_response'
 import { PlayerPlatformView, PlayerViewController } from '../../platform_view/player_view'
+import { deadline } from '../../utils/deadline'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
 import type { Place, StripMedia } from './play_items'
-import { awaitFile, deadline, patience, type Playback, runTimer, until } from './playback'
+import { awaitFile, patience, type Playback, runTimer, until } from './playback'
 
 /** How long the tip over a video that can't be played is shown, in milliseconds. */
 const failureTime = 3000
@@ -119,7 +120,10 @@ export class StripState {
     const error = isExpired && !isHere ? ossFileExpired : await this.#watchVideo(video, isVolumeOff, playback)
     if (!error) return
     this.#tell(signal, { error, loaded: undefined, video: undefined })
-    await runTimer(failureTime, { ...playback, from: this.progress })
+    // The tip has its whole time, however little of the video was left.
+    const reached = this.progress
+    const report = (part: number) => playback.report(reached + (1 - reached) * part)
+    await runTimer(failureTime, { from: 0, report, signal })
   }
 
   /** Gives why it has failed, if it has. */
@@ -157,12 +161,21 @@ export class StripState {
     })
   }
 
+  #didFail() {
+    if (this.#hearers) return this.#hearers.failed()
+    // It's paused. A player that has failed says nothing more, so the next start takes a new one.
+    this.video = undefined
+    this.error = videoPlayUnexpectedError
+    this.changed()
+  }
+
   #newVideo(url: string) {
-    const hearers = () => (this.video?.controller === controller ? this.#hearers : undefined)
+    const isCurrent = () => this.video?.controller === controller
+    const hearers = () => (isCurrent() ? this.#hearers : undefined)
     const controller: PlayerViewController = new PlayerViewController(
       () => hearers()?.created(),
       () => hearers()?.updated(),
-      { onPlayError: () => hearers()?.failed() },
+      { onPlayError: () => isCurrent() && this.#didFail() },
     )
     const params = { url, isLocal: false, isRepeat: false, volume: 0, position: this.#position }
     return new PlayerPlatformView(params, controller)

@@ -47,7 +47,6 @@ export const ChatPlayerPage = page(ChatPlayerPageState, ({ state }) => {
       hasNext={state.canSkip(1)}
       unreadCount={state.unreadCount}
       onList={() => state.toList()}
-      onClosed={() => state.pop()}
     >
       {player.group && <GroupView player={player} group={player.group} />}
     </PlayerFrame>

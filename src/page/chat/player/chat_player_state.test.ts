@@ -130,3 +130,27 @@ test('closed while it opens, it neither speaks nor marks read nor opens the runn
   await pass(1000)
   expect([phone.heard, await ChatCache.getUnreadChatsCount('li'), opened.mock.calls]).toEqual([[], 1, []])
 })
+
+test('a topic check that answers while it slides away opens nothing', async () => {
+  let answer = () => {}
+  answers[topicCheck] = () =>
+    new Promise(resolve => (answer = () => resolve({ is_on_topic_mode: true, topic: { id: 'topic' } })))
+  const opened = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+  await storeNumbered(1)
+  await open('0')
+  screen.player.close()
+  answer()
+  await pass(100)
+  expect([screen.topicMode.isOn, opened.mock.calls]).toEqual([true, []])
+})
+
+test.each(['getArrivals', 'getChatDataInRange'] as const)(
+  'when %s fails at the start, it plays the chosen message and goes on from there',
+  async read => {
+    await storeNumbered(60)
+    vi.spyOn(ChatCache, read).mockRejectedValueOnce(new Error('The disk is busy'))
+    await open('58')
+    await phone.playToEnd()
+    expect(heard()).toEqual(['发送1段文字', '58', '发送1段文字', '59'])
+  },
+)

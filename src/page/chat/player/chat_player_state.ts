@@ -11,8 +11,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
-import { Player, type Step } from '../../../widget/player/player'
-import { entryTime } from '../../../widget/player/player_frame'
+import { Player, slideTime, type Step } from '../../../widget/player/player'
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
 import { pickAndSend } from '../send_picked'
 import { TopicMode } from '../topic_mode'
@@ -33,6 +32,11 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
   /** The first message of the group on screen. */
   get firstRow(): ChatRow {
     return this.player.group?.chats[0] ?? (this.args.chatData as ChatRow)
+  }
+
+  /** A late reply opens nothing over a player that is sliding away. */
+  override get isInFront(): boolean {
+    return super.isInFront && !this.player.isClosing
   }
 
   override initState() {
@@ -76,7 +80,7 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
   readonly #confirm = (row: ChatRow) => void showSendAudioDialog(this, row).then(() => this.#loadNews())
 
   async #initData() {
-    const entry = new Promise(resolve => setTimeout(resolve, entryTime))
+    const entry = new Promise(resolve => setTimeout(resolve, slideTime))
     const [start] = await Promise.all([this.#window.open(this.firstRow), entry])
     if (!this.mounted) return
     this.player.enter(this.#groupFrom(start, 1)!)

@@ -10,7 +10,7 @@ export class RowWindow {
   hasOlder = true
   hasNewer = true
   /** The row id up to which arrivals are known of. */
-  #lastArrival = 0
+  #lastArrival: number | undefined
   #lastLoad: Promise<unknown> = Promise.resolve()
   readonly #keys = new Set<string>()
 
@@ -25,8 +25,8 @@ export class RowWindow {
   /** Gives the place of `start` among the rows. One that is no longer stored still has its place. */
   open(start: ChatRow): Promise<number> {
     return this.#inTurn(async () => {
-      this.#lastArrival = (await ChatCache.getArrivals(this.sessionId)).last
-      const range = await ChatCache.getChatDataInRange(this.sessionId, start, pageSize)
+      // When that fails it begins with `start` alone, and the next pages bring the rest.
+      const range = await this.#readAround(start).catch((): ChatRow[] => [])
       this.rows = this.#fresh(range.length ? range : [start])
       const index = this.rows.findIndex(({ chat }) => chat.id === start.chat.id)
       if (range.length) {
@@ -50,14 +50,15 @@ export class RowWindow {
   loadNewer(): Promise<void> {
     return this.#inTurn(async () => {
       if (!this.rows.length) return
+      const lastArrival = await this.#readLastArrival()
       if (this.hasNewer) {
         const page = await ChatCache.getChatsAfter(this.sessionId, this.rows.at(-1)!, pageSize)
         this.rows.push(...this.#fresh(page))
         this.hasNewer = page.length === pageSize
       }
       if (this.hasNewer) return
-      const arrivals = await ChatCache.getChatsArrivedAfter(this.sessionId, this.#lastArrival)
-      this.#lastArrival = arrivals.at(-1)?.rowId ?? this.#lastArrival
+      const arrivals = await ChatCache.getChatsArrivedAfter(this.sessionId, lastArrival)
+      this.#lastArrival = arrivals.at(-1)?.rowId ?? lastArrival
       this.rows.push(...this.#fresh(arrivals))
     })
   }
@@ -70,6 +71,15 @@ export class RowWindow {
         return next ? (this.rows[index] = next) : []
       }),
     )
+  }
+
+  async #readLastArrival(): Promise<number> {
+    return (this.#lastArrival ??= (await ChatCache.getArrivals(this.sessionId)).last)
+  }
+
+  async #readAround(start: ChatRow): Promise<ChatRow[]> {
+    await this.#readLastArrival()
+    return ChatCache.getChatDataInRange(this.sessionId, start, pageSize)
   }
 
   #fresh(rows: ChatRow[]) {

@@ -48,7 +48,6 @@ export const MediaPlayerPage = page(MediaPlayerPageState, ({ state }) => {
       hasPrevious={state.canSkip(newer)}
       hasNext={state.canSkip(older)}
       onList={() => void state.toList()}
-      onClosed={() => state.pop()}
       onScroll={({ scrollTop, scrollHeight, clientHeight }) => {
         if (scrollHeight - clientHeight - scrollTop < clientHeight) void comments?.loadMore()
       }}

@@ -10,8 +10,7 @@ import { showErrorSnackBar } from '../../../utils/message'
 import { lightMode } from '../../../utils/system_bars'
 import { clearActionButton } from '../../../widget/audio_chat_button'
 import { DarkPageState } from '../../../widget/dark_page_state'
-import { Player, type Step } from '../../../widget/player/player'
-import { entryTime } from '../../../widget/player/player_frame'
+import { Player, slideTime, type Step } from '../../../widget/player/player'
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
 import { showSendActionDialog } from '../action_dialogs'
 import { showPostMenu } from '../post_menu'
@@ -53,7 +52,7 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
     hearPostEvents(this, () => this.#window.posts)
     this.listen(NewWithdrawChatEvent, ({ chatIds }) => this.comments?.remove(chatIds))
     this.listen(DeleteMediaEvent, ({ mediaId }) => this.#drop(mediaId))
-    const entry = setTimeout(() => this.player.enter(postGroupOf(this.#window.posts[0]!.media)), entryTime)
+    const entry = setTimeout(() => this.player.enter(postGroupOf(this.#window.posts[0]!.media)), slideTime)
     this.endWith(() => clearTimeout(entry))
   }
 

@@ -2,8 +2,7 @@ import type { Topic } from '../../../../model/topic'
 import { page, PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { showErrorSnackBar } from '../../../../utils/message'
-import { CheckedOptions } from '../../../../widget/checked_options'
-import { EditorFrame } from '../../../../widget/editor/editor'
+import { VisibilityEditor } from '../../../../widget/editor/visibility_editor'
 import { visibilities, visibilityOf } from './topic_marks'
 
 class EditTopicPermissionPageState extends PageState<{ topic: Topic }, Topic> {
@@ -23,12 +22,5 @@ class EditTopicPermissionPageState extends PageState<{ topic: Topic }, Topic> {
 }
 
 export const EditTopicPermissionPage = page(EditTopicPermissionPageState, ({ state }) => (
-  <EditorFrame state={state} title="话题可见范围" actionText="修改">
-    <CheckedOptions
-      label="可见范围"
-      options={visibilities}
-      selected={state.isPublic}
-      onSelect={isPublic => (state.isPublic = isPublic)}
-    />
-  </EditorFrame>
+  <VisibilityEditor state={state} title="话题可见范围" options={visibilities} />
 ))

@@ -3,6 +3,7 @@ import { AudioIconPainter } from '../../../../widget/audio/audio_icon_painter'
 import { VoiceRecorder } from '../../../../widget/chat/action_pill'
 import { CustomIcon } from '../../../../widget/icons/custom_icon'
 import { IconType } from '../../../../widget/icons/icon_type'
+import { PlayButton, VolumeButton } from '../../../../widget/player/player_buttons'
 import styles from './topic_action_bar.module.css'
 import type { TopicPlayerPageState } from './topic_player_state'
 
@@ -10,28 +11,13 @@ const icon = { iconColor: '#000', color2: '#f5f6f5', iconWidth: 18, strokeWidth:
 
 export function TopicActionBar({ state }: { state: TopicPlayerPageState }) {
   const { player, showRecord } = state
-  const { isPlaying, isVolumeOff } = player
   return (
     <footer class={styles.bar} data-over={!state.isOnTopicMode}>
-      <button aria-label={isVolumeOff ? '打开声音' : '静音'} onClick={() => state.toggleVolume()}>
-        <CustomIcon {...icon} iconType={isVolumeOff ? IconType.VolumeOff : IconType.VolumeOn} />
-      </button>
+      <VolumeButton player={player} {...icon} />
       <button class={styles.live} aria-label="输入文字生成AI语音" onClick={() => void state.writeVoice()}>
         <CustomIcon {...icon} iconType={IconType.Keyboard} />
       </button>
-      <button
-        class={styles.play}
-        aria-label={isPlaying ? '暂停' : '播放'}
-        inert={showRecord}
-        onClick={() => player.togglePlay()}
-      >
-        <CustomIcon
-          iconType={isPlaying ? IconType.Pause : IconType.Play}
-          iconColor="#000"
-          iconWidth={20}
-          strokeWidth={3.5}
-        />
-      </button>
+      <PlayButton player={player} class={styles.play} inert={showRecord} />
       <button
         class={styles.live}
         aria-label="录音"

@@ -1,4 +1,5 @@
 import type { Topic } from '../../../../model/topic'
+import { visibilityOptions } from '../../../../widget/editor/visibility_editor'
 import { CustomIcon } from '../../../../widget/icons/custom_icon'
 import { IconType } from '../../../../widget/icons/icon_type'
 import styles from './topics.module.css'
@@ -17,9 +18,6 @@ export const TopicMark = ({ size, iconWidth, strokeWidth = 1.8 }: TopicMarkProps
 )
 
 /** Who may listen to a group's topic; the value is whether everybody may. */
-export const visibilities = [
-  { value: true, icon: IconType.PublicRead, title: '公开', description: '所有人可见' },
-  { value: false, icon: IconType.SelfRead, title: '仅自己可见', description: '仅群成员可见' },
-] as const
+export const visibilities = visibilityOptions('仅群成员可见')
 
 export const visibilityOf = ({ isPublic }: Topic) => visibilities[isPublic === 1 ? 0 : 1]

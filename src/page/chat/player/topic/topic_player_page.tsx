@@ -1,6 +1,5 @@
 import { useRef, useState } from 'preact/hooks'
 import type { SimpleUser } from '../../../../model/user'
-import { appNavigator } from '../../../../navigation/navigator'
 import { page } from '../../../../navigation/page_state'
 import { showToast } from '../../../../utils/message'
 import { formatChatTimeStamp } from '../../../../utils/time_labels'
@@ -8,9 +7,6 @@ import { Header } from '../../../../widget/avatars/header'
 import { NoticeLine } from '../../../../widget/chat/notice_line'
 import { person } from '../../../../widget/chat/notice_lines'
 import { CustomIcon } from '../../../../widget/icons/custom_icon'
-import { CustomIconButton } from '../../../../widget/icons/custom_icon_button'
-import { Glyph } from '../../../../widget/icons/glyph'
-import { IconType } from '../../../../widget/icons/icon_type'
 import { RefreshController } from '../../../../widget/lists/refresh_frame'
 import { RefreshLoadingControl } from '../../../../widget/lists/refresh_lists'
 import {
@@ -21,6 +17,7 @@ import {
   SpokenLine,
 } from '../../../../widget/player/play_item_views'
 import type { Player } from '../../../../widget/player/player'
+import { CloseButton, SettingsButton } from '../../../../widget/player/player_buttons'
 import { usePlayScroll } from '../../../../widget/player/use_play_scroll'
 import { TopicActionBar } from './topic_action_bar'
 import { TopicMark, visibilityOf } from './topic_marks'
@@ -33,7 +30,7 @@ interface PartProps {
 }
 
 export const TopicPlayerPage = page(TopicPlayerPageState, ({ state }) => (
-  <div class={styles.backdrop} data-closing={state.isPopping}>
+  <div class={styles.backdrop} data-closing={state.player.isClosing}>
     <main class={styles.sheet}>
       <TitleBar state={state} />
       <VoiceList state={state} />
@@ -46,9 +43,7 @@ function TitleBar({ state }: PartProps) {
   const visibility = state.isGroup && state.topic && visibilityOf(state.topic)
   return (
     <header class={styles.titleBar}>
-      <button class={styles.close} aria-label="关闭" onClick={() => state.close()}>
-        <Glyph name="chevronDown" size={28} />
-      </button>
+      <CloseButton player={state.player} class={styles.close} size={28} />
       <TopicMark size={24} iconWidth={14} />
       <h1>话题模式 {!state.isOnTopicMode && <span>已结束</span>}</h1>
       {visibility && (
@@ -57,15 +52,7 @@ function TitleBar({ state }: PartProps) {
           <span>{visibility.title}</span>
         </button>
       )}
-      <CustomIconButton
-        iconType={IconType.Menu}
-        size={50}
-        iconColor="#000"
-        overlayColor="#0003"
-        strokeWidth={2.2}
-        label="播放设置"
-        onPressed={() => void appNavigator.push('/playerSetting')}
-      />
+      <SettingsButton />
     </header>
   )
 }

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DatabaseManager } from '../../../../cache/database_manager'
+import { SessionTopicCache } from '../../../../cache/session_topic_cache'
 import { eventBus } from '../../../../eventbus/event_bus'
 import { NewSessionTopicChatsEvent, SessionTopicEvent } from '../../../../eventbus/events'
 import { Audio } from '../../../../model/audio'
 import { ChatType } from '../../../../model/enum/chat_type'
+import { SessionType } from '../../../../model/enum/enums'
 import type { JsonMap } from '../../../../model/json'
 import { Topic } from '../../../../model/topic'
 import { spokenVoice } from '../../../../model/voice'
@@ -158,4 +160,13 @@ test('closed while it slides in, it asks for nothing', async () => {
   screen.end()
   await pass(500)
   expect(asked).toEqual([])
+})
+
+test('listening to an old topic leaves the running one stored', async () => {
+  const place = { sessionId: 'me', targetUserId: 'li', sessionType: SessionType.User }
+  await SessionTopicCache.insertSessionTopic(Topic.of({ ...place, id: 'running', isOver: 0 }))
+  answers[check] = { is_on_topic_mode: false, topic: Topic.of({ ...place, id: 'topic', isOver: 1 }).toJson() }
+  await open()
+  expect(screen.isOnTopicMode).toBe(false)
+  expect(await SessionTopicCache.isSessionTopicMode('me', 'li', SessionType.User)).toBe(true)
 })

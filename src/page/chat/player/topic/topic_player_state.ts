@@ -14,19 +14,16 @@ import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { Network } from '../../../../net/network'
+import { deadline } from '../../../../utils/deadline'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
 import { showTtsSenderDialog } from '../../../../widget/chat/tts_sender_dialog'
 import { BottomMenuAction, showBottomMenu } from '../../../../widget/dialogs/bottom_menu'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
 import { byScore } from '../../../../widget/lists/page_sources'
 import { PagedList } from '../../../../widget/lists/paged_list'
-import { deadline } from '../../../../widget/player/playback'
-import { Player } from '../../../../widget/player/player'
+import { Player, slideTime } from '../../../../widget/player/player'
 import { showSendAudioDialog } from '../../../../widget/player/send_audio_dialog'
 import { type TopicGroup, topicGroupOf } from './topic_runs'
-
-/** In milliseconds, as in the styles. */
-const slideTime = 250
 
 const purpleBubble = ['var(--purple)', 'var(--purple-light)']
 
@@ -37,7 +34,6 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   @state accessor topic: Topic | undefined
   @state accessor isOnTopicMode = true
   @state accessor showRecord = false
-  @state accessor isPopping = false
   #isOpening = true
   /** A voice has been announced since the last page was asked for. */
   #hasNews = false
@@ -88,23 +84,9 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     this.player.pause()
   }
 
-  /** Slides away first. */
-  close() {
-    if (this.isPopping) return
-    this.isPopping = true
-    this.player.pause()
-    this.endWith(deadline(slideTime, () => this.pop()).cancel)
-  }
-
   /** The list or the player is near the end of what is loaded. */
   async loadMore() {
     if (!this.chats.noMoreData) await this.#loadPage()
-  }
-
-  toggleVolume() {
-    // What was left to finish would go on sounding.
-    if (!this.player.isPlaying) this.player.pause()
-    this.player.toggleVolume()
   }
 
   toggleRecord() {
@@ -160,9 +142,12 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   }
 
   async #initData() {
-    await this.#checkTopicMode()
-    this.#isOpening = false
-    await this.#loadPage()
+    try {
+      await this.#checkTopicMode()
+    } finally {
+      this.#isOpening = false
+      await this.#loadPage()
+    }
   }
 
   async #checkTopicMode() {
@@ -172,8 +157,9 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     this.topic = topic
     // The push of its end may have overtaken the reply.
     if (!this.isOnTopicMode) return
+    // The store holds one topic a conversation: an old one that is listened to must not replace one that runs.
     if (!isOnTopicMode) this.#didEnd()
-    if (topic) await SessionTopicCache.insertSessionTopic(topic)
+    else if (topic) await SessionTopicCache.insertSessionTopic(topic)
   }
 
   #didEnd() {
