@@ -59,6 +59,22 @@ test('a barrier closes its dialog only for a touch that began on it', async () =
   expect(navigator.open).toHaveLength(1)
 })
 
+test('a barrier fades in over the whole screen while its sheet is still on its way up', () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  const navigator = new AppNavigator()
+  void navigator.show(LongPage, undefined, routeKinds.albumSheet)
+  render(<NavigatorView navigator={navigator} />, document.getElementById('app')!)
+  for (const animation of document.getAnimations()) {
+    animation.pause()
+    animation.currentTime = routeKinds.albumSheet.forward / 2
+  }
+  const sheet = document.querySelector('section')!
+  const barrier = sheet.previousElementSibling!
+  expect(sheet.getBoundingClientRect().top).toBeGreaterThan(0)
+  expect(barrier.getBoundingClientRect().top).toBe(0)
+  expect(getComputedStyle(barrier)).toMatchObject({ opacity: '0.5', backgroundColor: 'rgba(0, 0, 0, 0.25)' })
+})
+
 test('the finger whose holding opened a menu chooses nothing in it when it lifts', () => {
   document.body.innerHTML = '<div id="app"></div>'
   const navigator = new AppNavigator()

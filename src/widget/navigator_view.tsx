@@ -39,13 +39,20 @@ const settled = new WeakSet<Route>()
 
 function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
   const element = useRef<HTMLElement>(null)
+  const shade = useRef<HTMLDivElement>(null)
   /** Where the last touch of this route began. A finger that was down before the route opened taps nothing in it. */
   const pressed = useRef<EventTarget | null>(null)
   const redraw = useRedraw()
   const { kind, leaving, page, state } = route
 
+  const play = (isIn: boolean) => {
+    // However the screen comes and goes, its barrier fades where it lies.
+    if (shade.current) void playTransition(shade.current, { ...kind, transition: 'fade' }, isIn)
+    return playTransition(element.current!, kind, isIn)
+  }
+
   useLayoutEffect(() => {
-    void playTransition(element.current!, kind, true).then(() => {
+    void play(true).then(() => {
       settled.add(route)
       // Those below draw again, too: they are hidden now.
       dispatchEvent(new Event('routesettled'))
@@ -56,7 +63,7 @@ function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
     return () => removeEventListener('routesettled', redraw)
   }, [])
   useLayoutEffect(() => {
-    if (leaving === 'popped') void playTransition(element.current!, kind, false).then(leave)
+    if (leaving === 'popped') void play(false).then(leave)
   }, [leaving])
 
   const isHidden = above.some(other => !other.kind.isSeeThrough && !other.leaving && settled.has(other))
@@ -65,27 +72,36 @@ function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
     if (leaving === 'replaced' && (isHidden || above.every(other => settled.has(other)))) leave()
   })
   return (
-    <section
-      ref={element}
-      class={styles.route}
-      data-see-through={kind.isSeeThrough}
-      data-hidden={isHidden}
-      data-route={route.name}
-      inert={!isTop}
-      style={{ backgroundColor: kind.barrier && toCssColor(kind.barrier) }}
-      onPointerDownCapture={event => (pressed.current = event.target)}
-      onClickCapture={event => {
-        // A key's click follows no press.
-        if (pressed.current || event.detail === 0) return
-        event.preventDefault()
-        event.stopPropagation()
-      }}
-      onClick={event => {
-        const isOnBarrier = pressed.current === event.currentTarget && event.target === event.currentTarget
-        if (kind.closesOnBarrierTap && isOnBarrier) tapBarrier()
-      }}
-    >
-      <page.View state={state} />
-    </section>
+    <>
+      {kind.barrier !== undefined && (
+        <div
+          ref={shade}
+          class={styles.shade}
+          data-hidden={isHidden}
+          style={{ backgroundColor: toCssColor(kind.barrier) }}
+        />
+      )}
+      <section
+        ref={element}
+        class={styles.route}
+        data-see-through={kind.isSeeThrough}
+        data-hidden={isHidden}
+        data-route={route.name}
+        inert={!isTop}
+        onPointerDownCapture={event => (pressed.current = event.target)}
+        onClickCapture={event => {
+          // A key's click follows no press.
+          if (pressed.current || event.detail === 0) return
+          event.preventDefault()
+          event.stopPropagation()
+        }}
+        onClick={event => {
+          const isOnBarrier = pressed.current === event.currentTarget && event.target === event.currentTarget
+          if (kind.closesOnBarrierTap && isOnBarrier) tapBarrier()
+        }}
+      >
+        <page.View state={state} />
+      </section>
+    </>
   )
 }
