@@ -7,7 +7,7 @@ const { ttsVoiceName, ttsSpeechRate, ttsPitch, imagePlaySeconds, volumeOffWhenPl
 const nameOf = ({ name, locale }: SpeechVoice) => name + locale
 
 let isLoaded = false
-let isSyncing = false
+let syncing: Promise<void> | undefined
 
 /** How texts are read aloud and how the players play. Stays on this phone. */
 export const PrefsPlayerSetting = withStoredFields(
@@ -28,19 +28,12 @@ export const PrefsPlayerSetting = withStoredFields(
       return !isLoaded || volumeOffWhenPlay.getValue()
     },
 
-    get isSyncing() {
-      return isSyncing
-    },
-
-    async syncTtsSetting(): Promise<void> {
-      if (isSyncing) return
-      isSyncing = true
+    /** Asks the phone for its voices. Whoever calls while it does so waits for the same answer. */
+    syncTtsSetting(): Promise<void> {
       isLoaded = true
-      try {
-        PrefsPlayerSetting.voices = await getZhVoices()
-      } finally {
-        isSyncing = false
-      }
+      return (syncing ??= getZhVoices()
+        .then(voices => void (PrefsPlayerSetting.voices = voices))
+        .finally(() => (syncing = undefined)))
     },
 
     updateCurrentVoice: (voice: SpeechVoice) => ttsVoiceName.setVal(nameOf(voice)),

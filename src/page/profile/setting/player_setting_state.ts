@@ -45,6 +45,11 @@ export const pitchRow: WheelRow = {
 
 /** It keeps no values: the players read the same ones that it shows. */
 export class PlayerSettingPageState extends PageState {
+  /** A phone may name its voices only some time after the app has started. */
+  override initState() {
+    void PrefsPlayerSetting.syncTtsSetting().then(() => this.redraw())
+  }
+
   setMuted(isMuted: boolean) {
     PrefsPlayerSetting.updateVolumeOffWhenPlay(isMuted)
     this.redraw()

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { UserCache } from '../../../cache/user_cache'
+import type { SpeechVoice } from '../../../channel/speech'
 import { account } from '../../../model/account'
 import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
@@ -7,11 +8,13 @@ import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { installMessenger } from '../../../utils/message'
 import { PreferenceData } from '../../../utils/preferences'
+import { PrefsPlayerSetting } from '../../../utils/prefs_tts_setting'
 import { SendCodeState } from '../../../widget/send_code_state'
 import { AccountSecurityPageState } from './account/account_security_state'
 import { ChangePhoneNumberPageState, LogoutConfirmPageState } from './account/code_states'
 import { BlacklistPageState } from './blacklist_state'
 import { FeedbackPageState } from './feedback_state'
+import { PlayerSettingPageState } from './player_setting_state'
 import { ServerSetting } from './server_setting'
 
 const accepted = new BaseResponse(0, '')
@@ -185,4 +188,18 @@ test.each([
   form.description = ' '.repeat(length)
   form.submit()
   expect([said, form.isBusy]).toEqual([complaints, !complaints.length])
+})
+
+test('the playback settings are drawn again when the phone names its voices late', async () => {
+  const voices = lateReply<SpeechVoice[]>()
+  const phone = await newPhone()
+  phone.methods.set('speech voices', () => voices.reply)
+  void PrefsPlayerSetting.syncTtsSetting()
+  const screen = new PlayerSettingPageState().start()
+  let drawn: string[] = []
+  vi.spyOn(screen, 'redraw').mockImplementation(
+    () => (drawn = PrefsPlayerSetting.voices.map(({ name }) => name)),
+  )
+  voices.give([{ name: '晓晓', locale: 'zh-CN' }])
+  await expect.poll(() => drawn).toEqual(['晓晓'])
 })
