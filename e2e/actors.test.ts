@@ -26,7 +26,7 @@ async function pickPhoto(page: Page, buttonName: string) {
 
 async function playOpeningLine(page: Page) {
   await chatOf(page).getByRole('group', { name: '语音开场白' }).getByRole('button', { name: /\d"/ }).tap()
-  await expect.poll(() => soundsPlayed(page), { timeout: 20_000 }).toHaveLength(1)
+  await expect.poll(() => soundsPlayed(page)).toHaveLength(1)
 }
 
 test('an actor answers a text, a voice and a photo, aloud or in writing', async () => {
@@ -47,7 +47,7 @@ test('an actor answers a text, a voice and a photo, aloud or in writing', async 
     .waitFor()
   await button(page, '图片').tap()
   await screen(page, '/imageDetail').locator('img').first().waitFor()
-}, 120_000)
+})
 
 test('a chat that was left in the middle of an answer is whole, and scrolls back into the session before', async () => {
   const { page } = await app.newUser()
@@ -87,7 +87,7 @@ test('a chat that was left in the middle of an answer is whole, and scrolls back
   expect((await first.boundingBox())!.y).toBeCloseTo(before!.y, -0.5)
   expect(await chatOf(page).getByText('开启新对话').count()).toBe(1)
   await finger.lift()
-}, 120_000)
+})
 
 test('the directory pages, follows its tags, and leads back into past chats', async () => {
   const { page } = await app.newUser()
@@ -95,7 +95,7 @@ test('the directory pages, follows its tags, and leads back into past chats', as
   const directory = screen(page, '/ai_actor_list')
   const cards = directory.getByRole('listitem')
   await cards.nth(19).scrollIntoViewIfNeeded()
-  await expect.poll(() => cards.count(), { timeout: 20_000 }).toBe(24)
+  await expect.poll(() => cards.count()).toBe(24)
   await page.getByRole('tab', { name: '学习' }).tap()
   await cards.first().getByText('图书管理员小白').tap()
   await chatOf(page).getByText('开启新对话').waitFor()
@@ -105,7 +105,7 @@ test('the directory pages, follows its tags, and leads back into past chats', as
     .getByRole('button', { name: '图书管理员小白 开启新对话' })
     .tap()
   await control(chatOf(page), '图书管理员小白').waitFor()
-}, 60_000)
+})
 
 test('an actor is created, speaks its opening line, and is edited from its card', async () => {
   const { page } = await app.newUser()
@@ -136,4 +136,4 @@ test('an actor is created, speaks its opening line, and is edited from its card'
   await button(page, '修改').tap()
   await says(page, '编辑成功')
   await control(chatOf(page), '王教授').waitFor()
-}, 120_000)
+})

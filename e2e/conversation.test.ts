@@ -63,7 +63,7 @@ test('李小雨’s voice is heard and answered by holding to talk, and she answ
 
   await leave(page)
   await expect.poll(async () => (await conversationRow(page, '李小雨')).getByLabel(/未读/).count()).toBe(0)
-}, 60_000)
+})
 
 test('the three badges of a long unread group lead to their messages', async () => {
   const { page, id } = await app.newUser()
@@ -99,7 +99,7 @@ test('the three badges of a long unread group lead to their messages', async () 
     ['— 以下是新的消息 —', '还有人在吗', '明天见'].map(text => expect.stringContaining(text)),
   )
   expect(await badge(page, /条(新消息|消息@你)/).count()).toBe(0)
-}, 60_000)
+})
 
 test('the long group is paged back to its first message, and no row ever jumps', async () => {
   const { page } = await app.newUser()
@@ -124,7 +124,7 @@ test('the long group is paged back to its first message, and no row ever jumps',
     })
   expect(worstJump).toBeLessThan(2)
   await badge(page, /条新消息/).waitFor({ state: 'detached' })
-}, 60_000)
+})
 
 test('a recalled message goes from both phones; deleted ones from one, for good', async () => {
   const [me, friend] = [await app.newUser(), await app.newUser()]
@@ -149,7 +149,7 @@ test('a recalled message goes from both phones; deleted ones from one, for good'
   await leave(page)
   await openConversation(page, friend.name)
   await expect.poll(() => row(page, '句').allTextContents()).toEqual(['第二句'])
-}, 60_000)
+})
 
 test('a picture goes only to the conversation on top, not to one that opened the picker before', async () => {
   const { page } = await app.newUser()
@@ -173,4 +173,4 @@ test('a picture goes only to the conversation on top, not to one that opened the
   await expectInView(rows(page).getByRole('button', { name: '图片', exact: true }))
   const sent = await app.controls.log('request', '/chat/add_image_chat')
   expect(sent).toMatchObject([{ body: { sessionId: serviceAccountId } }])
-}, 60_000)
+})

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TestControls } from '../sandbox/test_controls'
+import { soon } from '../src/testing/waiting'
 import type {} from './data_layer/main'
 import { startPhone } from './phone'
 
@@ -11,7 +12,6 @@ let me: string
 let friend: string
 
 const hasStarted = (window: Page) => window.waitForFunction(() => globalThis.app)
-const soon = <T>(check: () => T | Promise<T>) => vi.waitFor(check, { timeout: 10_000, interval: 20 })
 /** What a conversation holds whose messages contain `word`. */
 const messagesWith = async (word: string) => {
   const all = await page.evaluate(id => app.messagesOf(id), friend)

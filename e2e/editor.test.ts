@@ -95,5 +95,5 @@ test('a clip is added through its preview; deleting the last one ends the edit o
   await bar(page, '视频 1').tap(nearItsStart)
   await clipAction(page, '删除').tap()
   await page.getByRole('article').first().waitFor()
-  await expect.poll(() => page.locator('[data-route]').count(), { timeout: 20_000 }).toBe(1)
-}, 120_000)
+  await expect.poll(() => page.locator('[data-route]').count()).toBe(1)
+})

@@ -6,7 +6,6 @@ import { addFromPhone, bar, dismiss, nearItsStart, openEditor, tool } from './ed
 const app = useApp()
 
 const choice = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
-const slowly = { timeout: 20_000 }
 
 test('a text in a downloaded font is animated and changed; a filter, a sticker and a photo are added', async () => {
   const page = await openEditor(await app.newUser())
@@ -46,7 +45,7 @@ test('a text in a downloaded font is animated and changed; a filter, a sticker a
   await button(page, '贴纸 3').locator('img').tap()
   await page.getByRole('tab', { name: '相册' }).tap()
   await addFromPhone(page.getByRole('tabpanel', { name: '相册' }), 'tea.jpg')
-  await expect.poll(() => bar(page, '图片').count(), slowly).toBe(2)
+  await expect.poll(() => bar(page, '图片').count()).toBe(2)
 }, 180_000)
 
 test('a music is trimmed and used, a voice-over recorded, a clip quietened and given a transition', async () => {
@@ -54,18 +53,18 @@ test('a music is trimmed and used, a voice-over recorded, a clip quietened and g
   const lastSound = async () => (await soundsPlayed(page)).findLast(({ kind }) => kind === 'audio')
   await tool(page, '音乐').tap()
   await button(page, '试听星空八音盒').tap()
-  await expect.poll(lastSound, slowly).toMatchObject({ state: 'playing' })
+  await expect.poll(lastSound).toMatchObject({ state: 'playing' })
   await drag(page.getByRole('slider', { name: '音乐开始的位置' }), -120, 0)
   await page.getByRole('tab', { name: '音效' }).tap()
-  await expect.poll(lastSound, slowly).toMatchObject({ state: 'stopped' })
+  await expect.poll(lastSound).toMatchObject({ state: 'stopped' })
   // Folded meanwhile, it still knows where the cut begins.
   await page.getByRole('tab', { name: '音乐' }).tap()
   await button(page, '试听星空八音盒').tap()
-  await expect.poll(lastSound, slowly).toMatchObject({ state: 'playing' })
+  await expect.poll(lastSound).toMatchObject({ state: 'playing' })
   expect((await lastSound())?.startedAt).toBeGreaterThan(1)
   await button(page, '使用').tap()
   await bar(page, '星空八音盒').waitFor()
-  await expect.poll(lastSound, slowly).toMatchObject({ state: 'stopped' })
+  await expect.poll(lastSound).toMatchObject({ state: 'stopped' })
 
   await tool(page, '录音').tap()
   const ring = page.getByRole('progressbar', { name: '录音时长' })

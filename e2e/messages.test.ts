@@ -113,7 +113,7 @@ test('a held message is read aloud, copied, collected and played', async () => {
 
   await hold(row, detail(page))
   await button(page, '文字转语音').tap()
-  await expect.poll(() => soundStates(page), { timeout: 20_000 }).toEqual(['playing'])
+  await expect.poll(() => soundStates(page)).toEqual(['playing'])
   await page.getByRole('menuitem', { name: '复制' }).tap()
   await says(page, '已复制到粘贴板')
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(text)

@@ -42,7 +42,7 @@ test('a photo is imported, looked at, selected and sent; the friend opens and sa
   await friend.page.touchscreen.tap(180, 390)
   await screen(friend.page, '/imageDetail').waitFor({ state: 'detached' })
   expect(await statusBar(friend.page)).toBe('#ffffff')
-}, 60_000)
+})
 
 test('a photo is taken and sent, stays in the album, and leaves no camera open', async () => {
   const { page, id } = await app.newUser()
@@ -64,7 +64,7 @@ test('a photo is taken and sent, stays in the album, and leaves no camera open',
   await control(screen(page, '/imageDetail'), '关闭').tap()
   await button(page, '发送图片').tap()
   await button(page, '照片 1').waitFor()
-}, 60_000)
+})
 
 test('a video plays without sound, is moved on by its track, saved, and left by the back button', async () => {
   const { page, id } = await app.newUser()
@@ -93,4 +93,4 @@ test('a video plays without sound, is moved on by its track, saved, and left by 
   await viewer.waitFor({ state: 'detached' })
   expect((await sounds()).at(-1)).toMatchObject({ state: 'stopped' })
   await button(page, '发送图片').tap({ trial: true })
-}, 60_000)
+})

@@ -12,7 +12,7 @@ const tap = (page: Page, name: string | RegExp) =>
   front(page).getByRole('button', { name, exact: true }).first().tap()
 const shows = (page: Page, text: string | RegExp) =>
   front(page).getByText(text).filter({ visible: true }).first().waitFor()
-const countOf = (rows: Locator) => expect.poll(() => rows.count(), { timeout: 20_000 })
+const countOf = (rows: Locator) => expect.poll(() => rows.count())
 const requests = async (path: string) => (await app.controls.log('request', path)).length
 
 async function leave(page: Page, route: string) {
@@ -70,7 +70,7 @@ test('every field and the avatar are changed, seen at once and still there after
   const before = await avatar()
   await chooseFile(page, '更换头像', 'sandbox/assets/tea.jpg')
   await confirmCrop(page)
-  await expect.poll(avatar, { timeout: 20_000 }).not.toBe(before)
+  await expect.poll(avatar).not.toBe(before)
   await tap(page, '返回')
   await shows(page, '😀'.repeat(15))
 
@@ -94,7 +94,7 @@ test('a friend is remarked, collected, deleted and added again, and the way to t
   await says(page, '已复制到粘贴板')
   expect(`zelmar号:${await page.evaluate(() => navigator.clipboard.readText())}`).toBe(number)
   await tap(page, /李小雨的分身/)
-  await expect.poll(() => soundsPlayed(page), { timeout: 20_000 }).toHaveLength(1)
+  await expect.poll(() => soundsPlayed(page)).toHaveLength(1)
 
   const choose = async (name: string) => {
     await tap(page, '更多')
@@ -159,7 +159,7 @@ test('the cover is replaced from the album and from the camera, and saved', asyn
     const before = await cover()
     await choose()
     await confirmCrop(page)
-    await expect.poll(cover, { timeout: 20_000 }).not.toBe(before)
+    await expect.poll(cover).not.toBe(before)
   }
   await replace(async () => {
     await tap(page, '选择图片更换封面')
@@ -190,7 +190,7 @@ test('collections are filtered, played, opened and removed', async () => {
   await tap(page, '语音')
   await countOf(rows).toBe(1)
   await tap(page, '语音，4秒')
-  await expect.poll(() => soundsPlayed(page), { timeout: 20_000 }).toHaveLength(1)
+  await expect.poll(() => soundsPlayed(page)).toHaveLength(1)
   await tap(page, '更多')
   await page.getByRole('menuitem', { name: '取消收藏' }).tap()
   await shows(page, '— 无收藏 —')

@@ -60,7 +60,7 @@ test('a voice with three photos is published for a friend to see, and then kept 
   await button(page, '修改').tap()
   await control(newestPost(page), '仅自己可见').waitFor()
   expect(await seenByFriend()).toEqual([])
-}, 120_000)
+})
 
 test('an upload that is called off publishes nothing and keeps the draft; leaving asks first', async () => {
   const { page } = await app.newUser()
@@ -82,7 +82,7 @@ test('an upload that is called off publishes nothing and keeps the draft; leavin
   await control(page.getByRole('alertdialog', { name: '确定退出编辑当前动态页面？' }), '确定').tap()
   await composer(page).waitFor({ state: 'detached' })
   expect(await published()).toHaveLength(before)
-}, 120_000)
+})
 
 test('the video button leads to the camera, and a recorded clip to its preview', async () => {
   const { page } = await app.newUser()
@@ -96,4 +96,4 @@ test('the video button leads to the camera, and a recorded clip to its preview',
   await control(screen(page, '/camera'), '关闭').tap()
   await button(page, '视频 1').waitFor()
   expect(await page.getByRole('button', { name: /^视频 \d/ }).count()).toBe(1)
-}, 120_000)
+})

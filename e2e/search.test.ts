@@ -19,7 +19,7 @@ async function back(page: Page, route: string, name = '返回') {
 async function scrollTo(target: Locator, down: number) {
   const { mouse } = target.page()
   await mouse.move(180, 400)
-  await expect.poll(() => mouse.wheel(0, down).then(() => target.count()), { timeout: 20_000 }).toBe(1)
+  await expect.poll(() => mouse.wheel(0, down).then(() => target.count())).toBe(1)
 }
 
 test('a search from the list finds people, groups and messages, and hands what it lacks to the server', async () => {

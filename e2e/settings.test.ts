@@ -77,7 +77,7 @@ test('the wheels of the playback are turned, a voice is heard, and the player op
   await choose(page, '朗读倍速', '1.25倍')
   await choose(page, '朗读语调', '0.9')
   await page.getByRole('radio', { name: '声音1' }).tap()
-  await expect.poll(() => soundsPlayed(page), { timeout: 20_000 }).toHaveLength(1)
+  await expect.poll(() => soundsPlayed(page)).toHaveLength(1)
 
   await toggle(page, '默认开启静音播放').tap()
   await leave(page, '/playerSetting')
@@ -123,9 +123,7 @@ test('one voice is cleaned, then everything; the messages stay and are fetched a
         .getByRole('button', { name: /^语音，/ })
         .nth(index)
         .tap()
-      await expect
-        .poll(async () => (await soundsPlayed(page)).slice(heard)[0]?.state, { timeout: 20_000 })
-        .toBe('ended')
+      await expect.poll(async () => (await soundsPlayed(page)).slice(heard)[0]?.state).toBe('ended')
     }
     await leave(page, '/chat')
   }

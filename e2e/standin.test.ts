@@ -12,8 +12,7 @@ const bubbles = (page: Page, side: 'left' | 'right') => screen(page, chat).locat
 const topCard = (page: Page) => page.locator('article:not([inert] *)')
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const closed = (page: Page, route: string) => screen(page, route).waitFor({ state: 'detached' })
-const hears = (page: Page, count: number) =>
-  expect.poll(() => soundsPlayed(page), { timeout: 20_000 }).toHaveLength(count)
+const hears = (page: Page, count: number) => expect.poll(() => soundsPlayed(page)).toHaveLength(count)
 
 async function goBack(page: Page, ...routes: string[]) {
   for (const route of routes) {
@@ -42,7 +41,7 @@ async function newOwner() {
   const visitor = await app.controls.person('陈晨')
   const history = () =>
     app.controls.as(user.id, '/stand_in/get_user_history', { chatUserId: visitor.id, page: 1, size: 10 })
-  await expect.poll(async () => (await history()).sessions, { timeout: 20_000 }).toHaveLength(2)
+  await expect.poll(async () => (await history()).sessions).toHaveLength(2)
   return app.openSignedIn(user)
 }
 
@@ -72,7 +71,7 @@ test('the questionnaire refuses one text and takes another; then the 消息 tab 
   await goBack(page, own)
   await screen(page, '/home').getByText('安安的分身', { exact: true }).waitFor()
   expect(await page.getByText('暂未创建').count()).toBe(0)
-}, 120_000)
+})
 
 test('the own page plays, generates and changes each part of the stand-in', async () => {
   const { page } = await newOwner()
@@ -116,7 +115,7 @@ test('the own page plays, generates and changes each part of the stand-in', asyn
   await button(page, '确定').tap()
   await control(page, own, '晚上好，这里是小安的电台。').waitFor()
   expect(await page.getByTitle('修改姓名').textContent()).toBe('小安')
-}, 120_000)
+})
 
 test('a picture is generated, saved and put in use; its deletion reaches the page through the back button', async () => {
   const { page } = await newOwner()
@@ -138,7 +137,7 @@ test('a picture is generated, saved and put in use; its deletion reaches the pag
   await page.goBack()
   await closed(page, pictures)
   await expect.poll(shown).toBe(first)
-}, 120_000)
+})
 
 test('in the trial chat the owner speaks at the right and is answered at the left', async () => {
   const { page } = await newOwner()
@@ -149,7 +148,7 @@ test('in the trial chat the owner speaks at the right and is answered at the lef
   await bubbles(page, 'right').getByText('安安').waitFor()
   await bubbles(page, 'left').waitFor()
   expect(await page.getByRole('log').getByRole('progressbar').count()).toBe(0)
-}, 120_000)
+})
 
 test('the cards are thrown away and come again; a chat is held, ended and found in the history', async () => {
   const { page, id } = await newOwner()
@@ -228,7 +227,7 @@ test('the owner finds a visitor’s session in the directory and in their conver
   await bubbles(page, 'left').getByText('想出去走走，要一起吗？').waitFor()
   await screen(page, chat).getByRole('heading', { name: /安安/ }).waitFor()
   expect(await control(page, chat, '历史记录').count()).toBe(0)
-}, 120_000)
+})
 
 test('somebody without a stand-in is led through the questionnaire and back into the chat', async () => {
   const { page } = await app.newUser()
@@ -247,4 +246,4 @@ test('somebody without a stand-in is led through the questionnaire and back into
   await button(page, '展开').tap()
   await bubbles(page, 'left').waitFor()
   expect(await bubbles(page, 'right').count()).toBe(1)
-}, 120_000)
+})

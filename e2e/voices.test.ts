@@ -35,7 +35,7 @@ test('a sample is heard, a voice is put in use and another is cloned; both lists
   const all = '/ai_user_speaker_list'
   await button(page, 'AI声音').tap()
   await tile(page, '小溪').getByRole('button', { name: /^语音/ }).tap()
-  await expect.poll(() => soundsPlayed(page), { timeout: 10_000 }).toHaveLength(1)
+  await expect.poll(() => soundsPlayed(page)).toHaveLength(1)
   await control(tile(page, '小溪'), '使用').tap()
   await tile(page, '小溪').getByText('使用中').waitFor()
   expect(await control(tile(page, '我的声音'), '使用').isDisabled()).toBe(true)
@@ -52,7 +52,7 @@ test('a sample is heard, a voice is put in use and another is cloned; both lists
 
   await button(page, '建议新音色').tap()
   await screen(page, '/chat').getByText('意见反馈').first().waitFor()
-}, 60_000)
+})
 
 test('as a selector the list hands a voice to the actor form, also through all of the user’s own', async () => {
   const { page } = await openVoice('小溪')
@@ -65,7 +65,7 @@ test('as a selector the list hands a voice to the actor form, also through all o
   await control(tile(page, '电台腔', '/ai_user_speaker_list'), '选择').tap()
   await screen(page, '/ai_speaker_list').waitFor({ state: 'detached' })
   expect(await form.getByText('电台腔').isVisible()).toBe(true)
-}, 60_000)
+})
 
 test('a voice is recorded, corrected, tried and made; its page and the tab then offer it', async () => {
   const { page } = await openVoice('我的声音')
@@ -97,7 +97,7 @@ test('a voice is recorded, corrected, tried and made; its page and the tab then 
   await goBack(page, '/ai_speaker_detail')
   await control(tile(page, '我的声音'), '使用').tap()
   await tile(page, '我的声音').getByText('使用中').waitFor()
-}, 90_000)
+})
 
 test('an M4A is trimmed, heard and uploaded, an MP3 replaces it, and noise is refused', async () => {
   const { page } = await openVoice('我的声音')
@@ -134,7 +134,7 @@ test('an M4A is trimmed, heard and uploaded, an MP3 replaces it, and noise is re
   await open('坏的.mp3', Buffer.from('no sound at all'))
   await says(page, '处理音频出错')
   await editor.waitFor({ state: 'detached' })
-}, 120_000)
+})
 
 /** What the QR code in a picture says. */
 async function codeIn(page: Page, png: Buffer): Promise<string> {
@@ -192,4 +192,4 @@ test('the owner hears, renames, publishes, shares, pictures and deletes a voice;
   await detail(page).waitFor({ state: 'detached' })
   await tile(page, '我的声音').waitFor()
   await tile(page, '夜航').waitFor({ state: 'detached' })
-}, 90_000)
+})

@@ -28,9 +28,10 @@ import type { JsonMap } from '../src/model/json'
 import { MQTTMessageType, SessionChat, SessionNotification } from '../src/model/push_message'
 import { HttpApi } from '../src/net/http_api'
 import { SSEClient, type SSEModel } from '../src/net/sse/sse_client'
+import { soon } from '../src/testing/waiting'
 import type { RunningSandbox } from './server'
 import { read } from './test_reply'
-import { soon, speakIn, startForApp, TestUser, Unasked, upload } from './test_user'
+import { speakIn, startForApp, TestUser, Unasked, upload } from './test_user'
 
 let sandbox: RunningSandbox
 let anna: TestUser

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ChatType } from '../src/model/enum/chat_type'
 import {
   AudioType,
@@ -11,9 +11,10 @@ import {
 } from '../src/model/enum/enums'
 import { MQTTMessageType, SessionChat, SessionNotification } from '../src/model/push_message'
 import { HttpApi } from '../src/net/http_api'
+import { soon, until } from '../src/testing/waiting'
 import type { RunningSandbox } from './server'
 import { read } from './test_reply'
-import { soon, speakIn, startForApp, TestUser, Unasked, upload } from './test_user'
+import { speakIn, startForApp, TestUser, Unasked, upload } from './test_user'
 
 let sandbox: RunningSandbox
 let anna: TestUser
@@ -146,7 +147,7 @@ test('a group follows its members from the first invitation to its end', async (
     needConfirmInvitation: true,
   })
   ben.takeOver()
-  const request = await vi.waitUntil(
+  const request = await until(
     () => ben.heard(MQTTMessageType.PushNotifications, SessionNotification).at(-1)?.notifications[0],
   )
   expect(request.notificationType).toBe(NotificationType.JoinChatGroupByQRCodeRequest)

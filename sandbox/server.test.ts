@@ -7,6 +7,7 @@ import type { JsonMap } from '../src/model/json'
 import { connectPacket } from '../src/net/mqtt_protocol'
 import { decryptByAES } from '../src/utils/encrypt'
 import { signedObjectUrl, type ObjectToken } from '../src/utils/object_signature'
+import { soon } from '../src/testing/waiting'
 import { startSandbox, type RunningSandbox } from './server'
 import { TestControls } from './test_controls'
 import { TestPhone } from './test_phone'
@@ -39,7 +40,6 @@ async function newPhone(email: string) {
   return phone
 }
 
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 10_000 })
 const inHalfAnHour = () => Math.floor(Date.now() / 1000) + 1800
 
 test('a new account has friends, once it has a name also groups and messages, and two accounts can write to each other', async () => {

@@ -13,6 +13,7 @@ import { HttpApi } from '../src/net/http_api'
 import { configuration } from '../src/utils/configuration'
 import { signedObjectUrl, type ObjectToken } from '../src/utils/object_signature'
 import { PreferenceData } from '../src/utils/preferences'
+import { soon } from '../src/testing/waiting'
 import { startSandbox } from './server'
 import { TestPhone } from './test_phone'
 import { read } from './test_reply'
@@ -46,8 +47,6 @@ function fitting<T>(found: T | undefined, fits: Partial<T>): T {
   expect(found).toMatchObject(fits)
   return found!
 }
-
-export const soon = <T>(check: () => T) => vi.waitFor(check, { timeout: 10_000 })
 
 /** A sandbox in a hurry, to which the app's own requests go. */
 export async function startForApp() {

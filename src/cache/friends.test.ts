@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { eventBus } from '../eventbus/event_bus'
 import { FriendModifyEvent, FriendRemarkSynchronizedEvent, FriendSynchronizedEvent } from '../eventbus/events'
 import type { MemoryPhone } from '../host/memory/memory_phone'
@@ -14,6 +14,7 @@ import { ChatGroupRemarkCache } from './chat_group_remark_cache'
 import { MediaCache } from './media_cache'
 import { getDb } from './open_database'
 import { answerRequests, newPhone, signIn } from '../testing/account'
+import { soon } from '../testing/waiting'
 import { UserCache } from './user_cache'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -149,7 +150,7 @@ test('a friend accepted while the connection fails appears when it returns, or w
     await UserCache.checkModifyFriends('v1')
     answerRequests({ '/friend/get_modify_friends': changes('v1', [person('li')]) })
     await retry()
-    await vi.waitFor(async () => expect(await UserCache.isFriend('li')).toBe(true))
+    await soon(async () => expect(await UserCache.isFriend('li')).toBe(true))
   }
 })
 
@@ -169,9 +170,9 @@ test("one account's friends, remarks and groups never reach the next", async () 
       ChatGroupRemarkCache.syncChatGroupRemarks(),
     ])
   const delta = UserCache.checkModifyFriends('v1')
-  await vi.waitFor(() => expect(late).toHaveLength(1))
+  await soon(() => expect(late).toHaveLength(1))
   const ofMe = synchronise()
-  await vi.waitFor(() => expect(late).toHaveLength(4))
+  await soon(() => expect(late).toHaveLength(4))
 
   await signIn('other')
   for (const answer of late) answer()

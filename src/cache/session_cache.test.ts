@@ -15,6 +15,7 @@ import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { getDb } from './open_database'
 import { SessionCache } from './session_cache'
 import { newPhone, signIn } from '../testing/account'
+import { soon } from '../testing/waiting'
 import { UserCache } from './user_cache'
 
 const versions = { membersVersion: 'm1', managersVersion: 'a1', nicknamesVersion: 'n1' }
@@ -131,7 +132,7 @@ test('a group that its messages keep up with asks the server for nothing', async
   await SessionCache.inertPushChat(inGroup('a', {}, { name: '新家' }))
   expect(server.requests).toEqual([])
   expect(await ChatGroupCache.queryById('g')).toMatchObject({ name: '新家', memberIds: ['me', 'li'] })
-  await vi.waitFor(() => expect(updates).toEqual(['g']))
+  await soon(() => expect(updates).toEqual(['g']))
 })
 
 test('a group follows its versions, and what failed is asked for again when the connection returns', async () => {
@@ -159,7 +160,7 @@ test('a group follows its versions, and what failed is asked for again when the 
   })
   phone.setOnline(false)
   phone.setOnline(true)
-  await vi.waitFor(async () => expect((await ChatGroupCache.queryById('g'))?.managerIds).toEqual(['li']))
+  await soon(async () => expect((await ChatGroupCache.queryById('g'))?.managerIds).toEqual(['li']))
   expect(server.requests.length).toBe(4)
 })
 
@@ -207,7 +208,7 @@ test('requests that hang keep messages away for ten seconds at most', async () =
     inGroup('a', {}, { membersVersion: 'm2' }),
     inGroup('b', { sessionId: 'g2' }, { id: 'g2', membersVersion: 'm2' }),
   ])
-  await vi.waitFor(() => expect(server.requests.length).toBe(2))
+  await soon(() => expect(server.requests.length).toBe(2))
   expect(await summary()).toEqual([
     ['g2', '李四:text of b', 1, 100],
     ['g', '李四:text of a', 1, 100],
@@ -222,7 +223,7 @@ test('a reply that comes after another user has signed in is written nowhere', a
   let answer: (data: unknown) => void = () => {}
   server.answers['/chat_group/get_modify_members'] = () => new Promise(resolve => (answer = resolve))
   const stored = SessionCache.inertPushChat(inGroup('a', {}, { membersVersion: 'm2' }))
-  await vi.waitFor(() => expect(server.requests.length).toBe(1))
+  await soon(() => expect(server.requests.length).toBe(1))
   await signIn('other')
   answer({ addMembers: [{ id: 'zhao' }], removeMemberIds: [], membersVersion: 'm2' })
   await stored

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { TestControls } from '../../sandbox/test_controls'
 import { ChatCache } from '../cache/chat_cache'
 import { ChatGroupCache, ChatGroupState } from '../cache/chat_group_cache'
@@ -28,6 +28,7 @@ import { type Delivery, newMessage, sendMessage } from './sending'
 import { startTestApp } from '../testing/app'
 import { synchronise } from './synchronise'
 import { signInByCode } from '../testing/sign_in'
+import { soon } from '../testing/waiting'
 import { upload } from './upload'
 
 let server: TestControls
@@ -56,7 +57,6 @@ for (const event of Object.values(events)) eventBus.on(event, one => fired.push(
 beforeEach(() => {
   fired = []
 })
-const soon = <T>(check: () => T | Promise<T>) => vi.waitFor(check, { timeout: 3000, interval: 10 })
 /** The next event of a kind, once it has been fired. */
 const event = <T extends object>(type: new (...fields: never[]) => T) =>
   soon(() => {

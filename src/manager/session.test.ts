@@ -7,6 +7,7 @@ import { mqttClient } from './push_client'
 import { signOut, superviseSession } from './sign_in'
 import { startTestApp } from '../testing/app'
 import { signInByCode } from '../testing/sign_in'
+import { soon } from '../testing/waiting'
 
 let server: TestControls
 let close: () => Promise<void>
@@ -28,11 +29,11 @@ const texts = async () =>
 
 test('no message is lost around a sign-out', async () => {
   mqttClient.checkConnect()
-  await vi.waitFor(async () => expect(await connections()).toHaveLength(1))
+  await soon(async () => expect(await connections()).toHaveLength(1))
   const me = await signInByCode('a@example.com')
   expect((await connections())[0]).toMatch(/^client_/)
   await server.write(friend, me.id, 'before')
-  await vi.waitFor(async () => expect(await texts()).toContain('before'))
+  await soon(async () => expect(await texts()).toContain('before'))
 
   const written = ['0', '1', '2', '3', '4', '5', '6', '7', '8', '9']
   const writing = written.map(text => server.write(friend, me.id, text))
@@ -40,7 +41,7 @@ test('no message is lost around a sign-out', async () => {
   await signOut()
   await Promise.all(writing)
   await signInByCode('a@example.com')
-  await vi.waitFor(async () => expect(await texts()).toEqual(expect.arrayContaining(written)))
+  await soon(async () => expect(await texts()).toEqual(expect.arrayContaining(written)))
   expect((await texts()).filter(text => written.includes(text))).toHaveLength(written.length)
 })
 
@@ -48,9 +49,9 @@ test('a session that the server has ended leads back to a temporary identity', a
   const me = account.loginUser!
   await server.ask('revoke', { user: me.id })
   await server.drop(me.id)
-  await vi.waitFor(() => expect(onSignedOut).toHaveBeenCalledOnce(), 5000)
+  await soon(() => expect(onSignedOut).toHaveBeenCalledOnce())
   expect([account.loginUser, PreferenceData.getToken()]).toEqual([undefined, ''])
-  await vi.waitFor(async () =>
+  await soon(async () =>
     expect((await connections()).at(-1)).toBe(`client_${PreferenceData.getTempUserId()}`),
   )
   await new Promise(resolve => setTimeout(resolve, 20))

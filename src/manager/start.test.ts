@@ -6,6 +6,7 @@ import { newPhone, signIn } from '../testing/account'
 import type { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { FakeServer } from '../testing/fake_server'
+import { soon } from '../testing/waiting'
 import { BaseResponse } from '../net/response/base_response'
 import { PreferenceData } from '../utils/preferences'
 import { ExceptionManager } from './exception_manager'
@@ -36,7 +37,7 @@ test('the first screen waits only so long for the server', async () => {
   server.answers['/user/auto_login'] = () => new Promise(() => {})
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const chosen = toNextPageRouteName()
-  await vi.waitFor(() => expect(server.requests).toHaveLength(1))
+  await soon(() => expect(server.requests).toHaveLength(1))
   vi.advanceTimersByTime(5000)
   expect(await chosen).toBe('/home')
 })

@@ -11,6 +11,7 @@ import { User } from '../model/user'
 import { configuration } from '../utils/configuration'
 import { decryptByAES, encryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
+import { soon } from '../testing/waiting'
 import { MQTTClient } from './mqtt_client'
 
 /** An API with a push broker that isn't ours. It subscribes each client by itself, as the real one does. */
@@ -92,14 +93,14 @@ function signIn() {
   PreferenceData.saveUserInfo(User.of({ id: 'u1', name: '张三' }))
   PreferenceData.loadLoginUser()
 }
-const connection = (count: number) => vi.waitFor(() => expect(server.connects).toHaveLength(count), 4000)
+const connection = (count: number) => soon(() => expect(server.connects).toHaveLength(count))
 const { setTimeout } = globalThis
 /** In real time, also while the clock stands still. */
 const settled = () => new Promise(resolve => setTimeout(resolve, 10))
 async function until(isSo: () => boolean) {
   while (!isSo()) await settled()
 }
-const subscribed = () => vi.waitFor(() => expect(server.connected()).toBe(1))
+const subscribed = () => soon(() => expect(server.connected()).toBe(1))
 
 test('before sign-in it connects under a temporary identity, after it as the user', async () => {
   client.disconnect(true)
@@ -121,7 +122,7 @@ test('without a fresh temporary identity it doesn’t connect, and asks again la
   PreferenceData.saveTempUserData('old', 'old')
   server.replies.code = 7
   client.checkConnect()
-  await vi.waitFor(() => expect(server.requests).toHaveLength(1))
+  await soon(() => expect(server.requests).toHaveLength(1))
   expect(server.connects).toEqual([])
   server.replies.code = 0
   await connection(1)
@@ -136,20 +137,20 @@ test('each message is acknowledged after its own handler; the others come again'
   await subscribed()
   const long = '长'.repeat(100_000)
   for (const text of ['a', 'b', long]) server.push('client_u1', text)
-  await vi.waitFor(() => expect(received).toEqual(['a', 'b', long]))
+  await soon(() => expect(received).toEqual(['a', 'b', long]))
   finish.get('b')!(true)
-  await vi.waitFor(() => expect(server.acknowledged).toEqual(['client_u1 b']))
+  await soon(() => expect(server.acknowledged).toEqual(['client_u1 b']))
 
   server.dropAll()
   // Its connection is gone: on the next one this number may belong to another message.
   finish.get('a')!(true)
   await connection(2)
-  await vi.waitFor(() => expect(received.slice(3)).toEqual(['a', long]))
+  await soon(() => expect(received.slice(3)).toEqual(['a', long]))
   expect(server.requests).toEqual(['/user/check {}'])
   expect(server.acknowledged).toEqual(['client_u1 b'])
   finish.get('a')!(false)
   finish.get(long)!(true)
-  await vi.waitFor(() => expect(server.acknowledged).toEqual(['client_u1 b', `client_u1 ${long}`]))
+  await soon(() => expect(server.acknowledged).toEqual(['client_u1 b', `client_u1 ${long}`]))
 })
 
 test('a refused connection is tried again after ever longer pauses', async () => {

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { soon } from '../testing/waiting'
 import { openPushConnection } from './push_connection'
 import type { FromWorker, ToWorker } from './push_worker'
 
@@ -24,7 +25,7 @@ test('what is still on its way when a connection is ended is nobody’s any more
     return true
   })
   tellPage([[1, 'in time']])
-  await vi.waitFor(() => expect(told).toContainEqual({ done: [1] }))
+  await soon(() => expect(told).toContainEqual({ done: [1] }))
   connection.end()
   tellPage([[2, 'late']])
   tellPage('ended')

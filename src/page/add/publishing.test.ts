@@ -10,6 +10,7 @@ import { appNavigator } from '../../navigation/navigator'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
+import { soon } from '../../testing/waiting'
 import * as photoOpeners from '../../widget/pictures/photo_openers'
 import { AddMediaPageState } from './add_media_page_state'
 import { MediaPermissionPageState } from './media_permission_page_state'
@@ -54,7 +55,7 @@ function later() {
   const answer = vi.fn<() => Promise<unknown>>(() => new Promise(settle => (resolve = settle)))
   return {
     answer,
-    isAsked: () => vi.waitFor(() => expect(answer).toHaveBeenCalled()),
+    isAsked: () => soon(() => expect(answer).toHaveBeenCalled()),
     async give(value: unknown) {
       resolve(value)
       await new Promise(setImmediate)
@@ -72,7 +73,7 @@ test.each([
   ],
 ])('draft %# is published for everybody, and the feed opens', async (draft: PostDraft, ossPutTypes, body) => {
   const { goHome, bodyOf } = publish(draft)
-  await vi.waitFor(() => expect(goHome).toHaveBeenCalledWith('/home', { pageType: PageType.WLog }))
+  await soon(() => expect(goHome).toHaveBeenCalledWith('/home', { pageType: PageType.WLog }))
   expect(bodyOf(grantPath)).toEqual({ ossPutTypes })
   expect(bodyOf(postPath)).toMatchObject({ ...body, permissionType: 1, requestId: 'leave' })
   expect(bodyOf(postPath)?.atUsers).toEqual(draft.voice ? { u1: '张三' } : {})
@@ -87,7 +88,7 @@ test.each([
   ['不行', () => ({ [postPath]: refusal })],
 ])('failure %# closes the dialog with %s, and keeps the mentions', async (text, spoil) => {
   const { dialog, goHome } = publish({ voice, images: [], video }, spoil())
-  await vi.waitFor(() => expect(dialog.mounted).toBe(false))
+  await soon(() => expect(dialog.mounted).toBe(false))
   expect(said).toEqual([text])
   expect(goHome).not.toHaveBeenCalled()
   expect(voice.atUsers.size).toBe(2)
@@ -167,5 +168,5 @@ test.each([
   composer.photoPaths = ['a']
   await composer.toPhotoSelector()
   eventBus.fire(new SelectedPicturesEvent(paths))
-  await vi.waitFor(() => expect([composer.photoPaths, said]).toEqual([['a', 'b', 'c'], messages]))
+  await soon(() => expect([composer.photoPaths, said]).toEqual([['a', 'b', 'c'], messages]))
 })

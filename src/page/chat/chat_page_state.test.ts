@@ -22,6 +22,7 @@ import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { fromLi, outline, storeNumbered, toLi, withLi } from '../../testing/conversation'
 import { delivered } from '../../testing/delivery'
 import { hearMessages } from '../../testing/messages'
+import { until } from '../../testing/waiting'
 import { DeviceInfo } from '../../utils/device_info'
 import { ChatPageState } from './chat_page_state'
 import { actOn, menuOf } from './message_menu'
@@ -65,7 +66,7 @@ async function open(session = withLi()) {
     hasReached: (row: ChatData) => screen.timeline.rows.slice(-9).some(({ rowId }) => rowId === row.rowId),
   }
   screen.list = list
-  await vi.waitUntil(() => asked.some(({ path }) => path === topicCheck))
+  await until(() => asked.some(({ path }) => path === topicCheck))
   await delivered()
   return { screen, list, tips: screen.tips, shown: () => outline(screen.timeline.rows).join(' ') }
 }

@@ -4,6 +4,7 @@ import { NotificationCache } from '../../cache/notification_cache'
 import { SessionCache } from '../../cache/session_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { UpdateUnreadMessageNumEvent } from '../../eventbus/events'
+import { soon } from '../../testing/waiting'
 import { UnreadMessageNumItem } from './home_badges'
 
 test('the badge counts messages and notices together, up to two digits', async () => {
@@ -18,7 +19,7 @@ test('the badge counts messages and notices together, up to two digits', async (
   ] as const) {
     messages.mockResolvedValue(count)
     eventBus.fire(new UpdateUnreadMessageNumEvent())
-    await vi.waitFor(() => expect(document.body.innerText).toBe(shown))
+    await soon(() => expect(document.body.innerText).toBe(shown))
   }
   expect(notices).toHaveBeenCalledWith([])
 })

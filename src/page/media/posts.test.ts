@@ -22,6 +22,7 @@ import { spokenVoice } from '../../model/voice'
 import type { AnyPageState } from '../../navigation/page_state'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
+import { soon } from '../../testing/waiting'
 import { installMessenger } from '../../utils/message'
 import { RefreshState } from '../../widget/lists/refresh_state'
 import { commentMenuOf } from './card/card_menus'
@@ -138,7 +139,7 @@ test('a like is asked for once however often it is tapped meanwhile, and a refus
   expect([postLike.isOn('p'), asked.length]).toEqual([true, 1])
   liking.give({})
   await liked
-  await vi.waitFor(() => expect(post!.media).toMatchObject({ totalLikeCount: 1, likeUsers: [{ id: 'me' }] }))
+  await soon(() => expect(post!.media).toMatchObject({ totalLikeCount: 1, likeUsers: [{ id: 'me' }] }))
   // As when the post was loaded anew while the like was on its way.
   post!.applyLike(new ObjectLikeEvent('p', ObjectType.Media, true))
   expect(post!.media.totalLikeCount).toBe(1)
@@ -155,7 +156,7 @@ test('a former friend’s posts go, and his comments stay only under the user’
     postBy('me', 'mine', { chats }),
   )
   eventBus.fire(new FriendModifyEvent(['ben']))
-  await vi.waitFor(() => expect(idsOf(feed)).toEqual(['hers', 'mine']))
+  await soon(() => expect(idsOf(feed)).toEqual(['hers', 'mine']))
   const next = [comment('c3', 'ben'), comment('c4', 'anna')]
   answerRequests({ '/media/get_media_chats': json({ chats: next, lastScore: '0', noMoreData: false }) })
   await feed.posts[0]!.loadMoreChats()
@@ -173,13 +174,13 @@ test('the feed follows a new name, and is empty once its last post is deleted', 
   )
   eventBus.fire(new UpdateUserInfoEvent(User.of({ id: 'me', name: '新' })))
   const renamed = { name: '新' }
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(feed.posts).toMatchObject([
       { media: { user: renamed, likeUsers: [renamed], chats: [{ sender: renamed }] } },
     ]),
   )
   eventBus.fire(new DeleteMediaEvent('p'))
-  await vi.waitFor(() => expect([feed.posts, feed.refreshState]).toEqual([[], RefreshState.Empty]))
+  await soon(() => expect([feed.posts, feed.refreshState]).toEqual([[], RefreshState.Empty]))
 })
 
 test('a post’s voice ends when its own screen is covered or its tab is left', async () => {
@@ -196,7 +197,7 @@ test('a post’s voice ends when its own screen is covered or its tab is left', 
   feed.didPushNext()
   expect(stop).toHaveBeenCalledTimes(2)
   eventBus.fire(new HomePageChangeEvent(PageType.Chat))
-  await vi.waitFor(() => expect(stop).toHaveBeenCalledTimes(3))
+  await soon(() => expect(stop).toHaveBeenCalledTimes(3))
 })
 
 test.each([
@@ -208,7 +209,7 @@ test.each([
   answerRequests({ '/media/get_friend_medias': new BaseResponse(code, '') })
   const feed = open(MediaListPageState, undefined)
   await feed.onRefresh()
-  await vi.waitFor(() => expect([idsOf(feed), feed.refreshState]).toEqual([['stored'], refreshState]))
+  await soon(() => expect([idsOf(feed), feed.refreshState]).toEqual([['stored'], refreshState]))
 })
 
 test.each([

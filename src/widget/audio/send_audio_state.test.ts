@@ -4,6 +4,7 @@ import { AudioEvent } from '../../eventbus/events'
 import { delivered } from '../../testing/delivery'
 import { startTestApp } from '../../testing/app'
 import { signInByCode } from '../../testing/sign_in'
+import { until } from '../../testing/waiting'
 import { OSSPutType } from '../../model/enum/enums'
 import { Language } from '../../model/enum/named_enums'
 import { MQTTMessageType } from '../../model/push_message'
@@ -191,7 +192,7 @@ test('a result after a minute is still taken, without disturbing the next record
   await speak(2)
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   const stopped = recorder.stop(true)
-  await vi.waitUntil(() => vi.getTimerCount() > 0)
+  await until(() => vi.getTimerCount() > 0)
   vi.advanceTimersByTime(60_000)
   vi.useRealTimers()
   await stopped

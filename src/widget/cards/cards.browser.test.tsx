@@ -56,7 +56,7 @@ test('a code is read as it is drawn, under a picture as large as a group’s', a
     expect(colorAt(pixels, pixels.width / 2, pixels.height / 2)).toEqual([0x33, 0x55, 0x77, 255])
     expect(decodeQR(pixels)).toBe(addressOf(index))
   }
-}, 30_000)
+})
 
 test('a card is saved once, in the screen’s pixels, with a picture that was still on its way', async () => {
   const red = new OffscreenCanvas(4, 4).getContext('2d')!

@@ -10,6 +10,7 @@ import { HttpApi } from '../../net/http_api'
 import { Network } from '../../net/network'
 import { startTestApp } from '../../testing/app'
 import { signInByCode } from '../../testing/sign_in'
+import { until } from '../../testing/waiting'
 import { installMessenger } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
 import { PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
@@ -45,7 +46,7 @@ async function convertInVain(text: string, ttsCloneRequestId: string) {
   await app.server.reply({ path: clone, code: 0, data: { ttsCloneRequestId } })
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   const ended = convert(text)
-  await vi.waitUntil(() => vi.getTimerCount() > 0)
+  await until(() => vi.getTimerCount() > 0)
   return { ended }
 }
 
@@ -55,7 +56,7 @@ beforeAll(async () => {
   const reply = await HttpApi.getHeadSpeakers()
   speakers = reply.code === 0 ? reply.officialSpeakers : []
   await PrefsAISpeakerSetting.useAISpeaker(speakers[0]!)
-  await vi.waitUntil(() => PrefsAISpeakerSetting.currentSpeaker?.id === speakers[0]!.id, 10_000)
+  await until(() => PrefsAISpeakerSetting.currentSpeaker?.id === speakers[0]!.id)
   PrefsAISpeakerSetting.openWakeUpDialog = () => new Promise(resolve => (closeWakeUpDialog = resolve))
   PreferenceData.hasShowInAppReview.setVal(true)
 })

@@ -1,5 +1,6 @@
 import { render } from 'preact'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { until } from '../../testing/waiting'
 import { RefreshController } from './refresh_frame'
 import { RefreshControl } from './refresh_lists'
 import { RefreshState } from './refresh_state'
@@ -41,9 +42,9 @@ beforeEach(async () => {
   loads = 0
   controller = new RefreshController()
   draw(50)
-  await vi.waitUntil(() => pull() === 'refreshing')
+  await until(() => pull() === 'refreshing')
   finish()
-  await vi.waitUntil(() => pull() === 'none')
+  await until(() => pull() === 'none')
 })
 
 let time = 0

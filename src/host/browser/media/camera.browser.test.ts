@@ -41,7 +41,7 @@ test('a clip knows how long it is', async () => {
   const duration = await withVideo(await camera.stopRecording(), async video => video.duration)
   expect(duration).toBeGreaterThan(0.3)
   expect(duration).toBeLessThan(30)
-}, 30_000)
+})
 
 test('no camera stays open: not the last lens, and not one that arrives too late', async () => {
   expect(await Promise.all([camera.open('back'), camera.open('front')])).toEqual([false, true])

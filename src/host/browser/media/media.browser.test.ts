@@ -63,7 +63,7 @@ test('a voice is recorded, uploaded, read back and played to its end', async () 
   expect(positions.at(-1)).toBeLessThanOrEqual(duration + 50_000)
 })
 
-test('sounds are converted and cut, whatever their files are called', { timeout: 30_000 }, async () => {
+test('sounds are converted and cut, whatever their files are called', async () => {
   const path = inFolder('voice')
   await AudioPlugin.startRecording('element', path)
   await pause(1500)

@@ -12,6 +12,7 @@ import { HttpApi } from '../../../net/http_api'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
+import { soon } from '../../../testing/waiting'
 import { type ActorFormState, AddAIActorPageState, EditAIActorPageState } from './actor_form_state'
 
 const speaker = AISpeaker.of({ modelId: 'model', modelType: 1, id: 'voice' })
@@ -177,5 +178,5 @@ test('portraits that come after the time-out are still taken', async () => {
   expect(said).toEqual(['请描述你的角色形象', '生成角色形象超时'])
   expect(portraits.isGeneratingAvatar).toBe(false)
   deliver('a', 'b')
-  await vi.waitFor(() => expect(portraits.avatarImages.map(textOf)).toEqual(['b', 'a']))
+  await soon(() => expect(portraits.avatarImages.map(textOf)).toEqual(['b', 'a']))
 })

@@ -6,6 +6,7 @@ import { FilterType, ResourceState } from '../../../model/enum/editor'
 import { MusicState } from '../../../model/music'
 import { startTestApp } from '../../../testing/app'
 import { signInByCode } from '../../../testing/sign_in'
+import { until } from '../../../testing/waiting'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { installMessenger } from '../../../utils/message'
 import { AudioRecorderViewState } from './audio_recorder_state'
@@ -99,7 +100,7 @@ describe('a music', () => {
       onSelected: ({ name }, cutStart) => log.push([name, cutStart]),
       onClose,
     })
-    await vi.waitUntil(() => !selector.isLoading, 10_000)
+    await until(() => !selector.isLoading)
     return () => selector.end()
   })
 
@@ -129,7 +130,7 @@ test('a font that fails is not chosen and can be tried again', async () => {
   )
   vi.stubGlobal('document', { fonts: new Set() })
   const editor = new EditTextViewState().start({ request: {}, onFinish() {}, onClose })
-  await expect.poll(() => editor.fonts, { timeout: 10_000 }).toHaveLength(3)
+  await expect.poll(() => editor.fonts).toHaveLength(3)
   const font = editor.fonts[1]!
   await editor.chooseFont(font)
   expect([font.state, editor.textStyle.fontFamily]).toEqual([ResourceState.Cloud, undefined])

@@ -1,9 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { ChatCache } from '../../../../cache/chat_cache'
 import { SessionCache } from '../../../../cache/session_cache'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { newPhone, signIn } from '../../../../testing/account'
 import { fromLi, storeNumbered, withLi } from '../../../../testing/conversation'
+import { until } from '../../../../testing/waiting'
 import { PreferenceData } from '../../../../utils/preferences'
 import { PrefsChatSetting } from '../../../../utils/prefs_chat_setting'
 import { ChatPlayerListPageState, ChatPlayerListState } from './player_list_states'
@@ -19,7 +20,7 @@ const rowOf = async (id: string) => (await ChatCache.queryChatDataByChatId('li',
 async function openCard(start?: string) {
   const chatData = start === undefined ? undefined : await rowOf(start)
   const card = new ChatPlayerListState().start({ session: withLi(), chatData })
-  await vi.waitUntil(() => !card.isInitializing, { timeout: 10_000 })
+  await until(() => !card.isInitializing)
   return card
 }
 
@@ -68,7 +69,7 @@ test('pinned conversations come first, and the pager opens at the one being play
   PreferenceData.saveChatSessionTopIds(['old'])
   PrefsChatSetting.loadChatSetting()
   const sheet = new ChatPlayerListPageState().start({ session: withLi(), chatData: await rowOf('0') })
-  await vi.waitUntil(() => sheet.cards.length)
+  await until(() => sheet.cards.length)
   expect(sheet.cards.map(({ session }, index) => session.sessionId + sheet.titleOf(index))).toEqual([
     'old上一段对话',
     'new上一段对话',

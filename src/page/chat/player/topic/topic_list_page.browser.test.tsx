@@ -39,4 +39,4 @@ test('the history of topics is empty at first, then pages, tells of each and ope
   await expect.poll(() => cards.length).toBe(12)
   await cards.last().click()
   await expect.element(page.getByRole('heading', { name: /话题模式\s*已结束/ })).toBeVisible()
-}, 60_000)
+})
