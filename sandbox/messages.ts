@@ -37,7 +37,7 @@ export interface Message {
 export const messages = table<Message>('messages')
 
 /** How long a message can be recalled and its files fetched. */
-export const messageLifetime = 7 * 24 * 3600
+const messageLifetime = 7 * 24 * 3600
 
 /** The conversation that a request names. */
 export function sessionOf(body: Body) {

@@ -1,6 +1,7 @@
 import { account } from '../model/account'
 import type { ObjectType } from '../model/enum/enums'
 import { SimpleLike } from '../model/marked_object'
+import { nowInSeconds } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
 import type { BaseResponse } from '../net/response/base_response'
 import type { PrefEntity } from '../utils/pref_entity'
@@ -54,7 +55,7 @@ export class MarkedObjects<View extends BaseResponse> {
     await database.execute(
       `INSERT INTO ${name} (object_id, object_type, created_at, updated_at, deleted_at) SELECT ?1, ?2, ?3, ?3, 0
         WHERE NOT EXISTS (SELECT 1 FROM ${name} WHERE object_id = ?1 AND object_type = ?2)`,
-      [objectId, objectType, Math.floor(Date.now() / 1000)],
+      [objectId, objectType, nowInSeconds()],
     )
     if (isCurrent()) this.#keys.add(keyOf(objectId, objectType))
   }

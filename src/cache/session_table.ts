@@ -1,5 +1,6 @@
 import type { Statement } from '../channel/phone'
 import type { SessionType } from '../model/enum/enums'
+import { nowInSeconds } from '../model/time'
 import { openConversation, tableOf } from './conversation_tables'
 import { Table } from './record_table'
 
@@ -24,7 +25,7 @@ export function putSession(
       SELECT ?, ?, time, time FROM (SELECT IFNULL((${newest}), ?) AS time) WHERE ${condition}
       ON CONFLICT (session_id) DO UPDATE SET
         session_type = excluded.session_type, updated_at = excluded.updated_at`,
-    args: [sessionId, type, Math.floor(Date.now() / 1000), ...args],
+    args: [sessionId, type, nowInSeconds(), ...args],
   }
 }
 

@@ -2,6 +2,7 @@ import type { Cancel } from '../eventbus/event_bus'
 import { account } from '../model/account'
 import { flag, integer, map, text, type JsonMap } from '../model/json'
 // oxlint-disable-next-line no-restricted-imports -- signing an address needs a read grant, which only the server gives
+import { nowInSeconds } from '../model/time'
 import { getResourcePermission } from '../net/http_api/sign_in'
 import { methodChannel, nothing, shape } from './method_channel'
 import { phone } from './phone'
@@ -32,7 +33,6 @@ export interface VideoUpload extends VideoInfo {
 
 /** In seconds. The server's grant is good for longer. */
 const grantAge = 1800
-const now = () => Math.floor(Date.now() / 1000)
 
 let isSameAccount = account.watch()
 let renewal: Promise<void> | undefined
@@ -100,7 +100,7 @@ export const OSSPlugin = {
   /** An address under which a stored object can be read for so many seconds. */
   async signUrl(expiredTimeInSeconds: number, objectName: string): Promise<string> {
     forgetGrantOfOthers()
-    if (now() - OSSPlugin.stsTokenFetchTime > grantAge) {
+    if (nowInSeconds() - OSSPlugin.stsTokenFetchTime > grantAge) {
       // A screen full of pictures asks once.
       renewal ??= OSSPlugin.getResourcePermission().finally(() => (renewal = undefined))
       await renewal
@@ -116,6 +116,6 @@ export const OSSPlugin = {
     const reply = await getResourcePermission()
     if (reply.code !== 0 || !isStillSameAccount()) return
     OSSPlugin.stsTokenJson = reply.token
-    OSSPlugin.stsTokenFetchTime = now()
+    OSSPlugin.stsTokenFetchTime = nowInSeconds()
   },
 }

@@ -5,6 +5,7 @@ import { HttpApi } from '../net/http_api'
 import { isTokenInvalid, Network } from '../net/network'
 import { DeviceInfo } from '../utils/device_info'
 import { DirectoryInfo } from '../utils/directory_info'
+import { pause } from '../utils/pause'
 import { PreferenceData } from '../utils/preferences'
 import { PrefsChatSetting } from '../utils/prefs_chat_setting'
 import { CameraManager } from './camera_manager'
@@ -49,10 +50,7 @@ async function loadNames() {
 /** Only a clear no of the server ends the sign-in; without an answer the user goes on with what the phone holds. */
 async function isSignInRefused(): Promise<boolean> {
   if (!Network.isNetworkAvailable()) return false
-  const reply = await Promise.race([
-    HttpApi.autoLogin(),
-    new Promise<undefined>(resolve => setTimeout(resolve, longestAutoLogin)),
-  ])
+  const reply = await Promise.race([HttpApi.autoLogin(), pause(longestAutoLogin)])
   if (!reply || !isTokenInvalid(reply)) return false
   await signOut()
   return true

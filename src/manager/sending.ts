@@ -14,6 +14,7 @@ import type { Reply } from '../net/http_api/endpoint'
 import { Network } from '../net/network'
 import type { ChatResponse } from '../net/response/chat_responses'
 import { showErrorSnackBar } from '../utils/message'
+import { pause } from '../utils/pause'
 
 let lastId = 0
 
@@ -118,7 +119,7 @@ export async function confirmMessage(copy: Chat): Promise<void> {
   const candidates = open()
   if (candidates.length) {
     const replies = Promise.allSettled(candidates.map(({ end }) => end))
-    await Promise.race([replies, new Promise(resolve => setTimeout(resolve, longestLag))])
+    await Promise.race([replies, pause(longestLag)])
   }
   const confirmation = lastConfirmation.then(async () => {
     if (!isCurrent() || (await ChatCache.isChatExist(copy.id)) || !isCurrent()) return

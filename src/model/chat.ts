@@ -20,6 +20,7 @@ import {
   unlessEmpty,
 } from './json'
 import { readMentions, splitAtMentions } from './mentions'
+import { nowInSeconds } from './time'
 import { SimpleUser } from './user'
 import { Video } from './video'
 
@@ -176,7 +177,7 @@ export class Chat extends JsonRecord {
 
   /** True once the server has dropped what was uploaded with the message. */
   get isExpired(): boolean {
-    return this.createdAt + this.expiration < Math.floor(Date.now() / 1000)
+    return this.createdAt + this.expiration < nowInSeconds()
   }
 
   getAtUserMap(): Map<string, string> {

@@ -14,9 +14,6 @@ export const transparent = 0x00000000
 const black = 0xff000000
 const white = 0xffffffff
 
-export const cssColor = (color: number) =>
-  `#${(((color << 8) | (color >>> 24)) >>> 0).toString(16).padStart(8, '0')}`
-
 export const systemFontName = '系统字体'
 /** What a style without a family reads back as. */
 const defaultFamily = 'PingFangBold'

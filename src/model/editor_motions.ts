@@ -1,4 +1,5 @@
 import { AnimationType, VideoTransferType } from './enum/editor'
+import { clamp } from './numbers'
 
 // How texts and pictures come in, and how one clip leads to the next. Each is a function of t, which runs from 0 to 1:
 // the tiles that offer them and the video itself go by the same rows.
@@ -24,7 +25,7 @@ interface Motion {
 }
 
 const rest: Pose = { x: 0, y: 0, scale: 1, rotation: 0, opacity: 1, blur: 0 }
-const poseOf = (motion: Motion, t: number): Pose => ({ ...rest, ...motion.at(Math.min(1, Math.max(0, t))) })
+const poseOf = (motion: Motion, t: number): Pose => ({ ...rest, ...motion.at(clamp(t, 0, 1)) })
 
 /** In microseconds. */
 export const motionDuration = 1_000_000

@@ -1,4 +1,5 @@
-import { cssColor, type CustomTextStyle, transparent } from './custom_text_style'
+import { cssColor } from './color'
+import { type CustomTextStyle, transparent } from './custom_text_style'
 import { layOutText } from './text_layout'
 
 export interface Size {

@@ -1,5 +1,6 @@
 import { Audio } from './audio'
 import { integer, JsonRecord, optional, text } from './json'
+import { nowInSeconds } from './time'
 
 /** What a person shows for a while: a condition, with a voice if they like. */
 export class Status extends JsonRecord {
@@ -26,6 +27,6 @@ export class Status extends JsonRecord {
   })
 
   get isExpired(): boolean {
-    return this.createdAt + this.expiration < Math.floor(Date.now() / 1000)
+    return this.createdAt + this.expiration < nowInSeconds()
   }
 }

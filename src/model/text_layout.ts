@@ -6,7 +6,7 @@ import { type CustomTextStyle, TextAlign } from './custom_text_style'
 export const textPaddingHorizontal = 10
 export const textPaddingVertical = 8
 /** As a part of the font size. */
-export const lineHeight = 1.2
+const lineHeight = 1.2
 
 /**
  * Texts are measured at this size and scaled to any other. Preparing a font for a new size takes many times longer

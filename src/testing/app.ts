@@ -3,6 +3,7 @@ import { TestControls } from '../../sandbox/test_controls'
 import { installPhone } from '../channel/phone'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import '../host/memory/web_socket'
+import { nowInSeconds } from '../model/time'
 import { configuration } from '../utils/configuration'
 import { type ObjectToken, signedObjectUrl } from '../utils/object_signature'
 import { mqttClient } from '../manager/push_client'
@@ -32,7 +33,7 @@ interface Upload {
 function reachStoragePlainly(phone: MemoryPhone) {
   const sign = (object: unknown) => {
     const { objectName, tokenJson } = object as Upload
-    return signedObjectUrl(tokenJson, objectName, Math.floor(Date.now() / 1000) + 60)
+    return signedObjectUrl(tokenJson, objectName, nowInSeconds() + 60)
   }
   phone.methods.set('quorbel/oss signUrl', sign)
   const put = async (upload: unknown) => {

@@ -6,8 +6,6 @@ export function useOwnClock() {
   vi.useFakeTimers({ toFake: [...toFake], now: Date.UTC(2026, 0) })
 }
 
-export const pause = (milliseconds: number) => new Promise<void>(resolve => setTimeout(resolve, milliseconds))
-
 /** Lets the clock run until some work is done: hours pass in no time, and always alike. */
 export async function play<T>(work: Promise<T>): Promise<T> {
   let isDone = false

@@ -6,7 +6,7 @@ import type { Sandbox } from '../../sandbox/sandbox'
 import type { SqlDatabase } from '../channel/phone'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { PacketType } from '../net/mqtt_protocol'
-import { pause } from './clock'
+import { pause } from '../utils/pause'
 
 /** In milliseconds; few delays come near it. */
 const longestDelay = 10_000

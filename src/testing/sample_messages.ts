@@ -7,6 +7,7 @@ import { SessionType } from '../model/enum/enums'
 import { Image } from '../model/image'
 import type { JsonRecord } from '../model/json'
 import { Session } from '../model/session'
+import { nowInSeconds } from '../model/time'
 import { Topic } from '../model/topic'
 import { SimpleUser } from '../model/user'
 import { Video } from '../model/video'
@@ -17,14 +18,14 @@ import { Video } from '../model/video'
 const asset = (name: string) => `${globalThis.location?.origin}/sandbox/assets/${name}`
 
 /** As records stand in the content of a notice. */
-export const toText = (value: JsonRecord | JsonRecord[]) =>
+const toText = (value: JsonRecord | JsonRecord[]) =>
   JSON.stringify(Array.isArray(value) ? value.map(one => one.toJson()) : value.toJson())
 
 const person = (id: string, name: string, avatarThumbnail: string) =>
   SimpleUser.of({ id, name, avatarThumbnail })
 export const li = person('li', '李小雨', asset('tea.jpg'))
 export const zhang = person('zhang', '张三', '0xFFF8A045')
-export const wang = person('wang', '王大鹏', '0xFF3366CC')
+const wang = person('wang', '王大鹏', '0xFF3366CC')
 export const me = () => person(account.loginUserId, '我', asset('sunset.jpg'))
 
 export const session = Session.fromFriend(li)
@@ -50,10 +51,9 @@ const clip = Video.of({
   coverThumbnailPath: cover,
 })
 
-const now = () => Math.floor(Date.now() / 1000)
 const content = '周末去了湖边[太阳]，风很轻，水很蓝，下次还要再来'
 const post = (parts: Partial<Media>) =>
-  Media.of({ id: 'post', user: zhang, content, createdAt: now(), ...parts })
+  Media.of({ id: 'post', user: zhang, content, createdAt: nowInSeconds(), ...parts })
 
 export const posts = {
   album: post({ albumPaths: ['lake.jpg', 'city.jpg', 'night_sea.jpg'].map(pathsOf), audio: voice() }),
@@ -115,7 +115,7 @@ export const sampleMessage = (chatType: ChatType, parts: Partial<Chat> = {}): Ch
     sender: li,
     chatUser: parts.sender?.isLoginUser ? li : me(),
     chatType,
-    createdAt: now(),
+    createdAt: nowInSeconds(),
     expiration: 3600,
     ...usualParts[chatType],
     ...parts,

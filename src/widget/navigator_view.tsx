@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
-import { toCssColor } from './color'
+import { cssColor } from '../model/color'
 import type { AppNavigator, Route } from '../navigation/navigator'
 import styles from './navigator_view.module.css'
 import { playTransition } from '../navigation/route_kinds'
@@ -78,7 +78,7 @@ function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
           ref={shade}
           class={styles.shade}
           data-hidden={isHidden}
-          style={{ backgroundColor: toCssColor(kind.barrier) }}
+          style={{ backgroundColor: cssColor(kind.barrier) }}
         />
       )}
       <section

@@ -1,6 +1,7 @@
 /// <reference lib="webworker" />
 import type { SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
 import type { Statement } from '../../channel/phone'
+import { pause } from '../../utils/pause'
 import { SqliteFile } from '../sqlite/engine'
 
 export type DatabaseRequest =
@@ -64,7 +65,7 @@ async function openPool(): Promise<SAHPoolUtil> {
       return opened
     } catch (error) {
       if (performance.now() - start > longestWait) throw error
-      await new Promise(resolve => setTimeout(resolve, retryPause))
+      await pause(retryPause)
     }
   }
 }

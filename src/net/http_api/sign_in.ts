@@ -1,6 +1,7 @@
 import { phone } from '../../channel/phone'
 import { OSSPutType } from '../../model/enum/enums'
 import { indexOf, listOf, text, type JsonMap } from '../../model/json'
+import { nowInSeconds } from '../../model/time'
 import { DeviceInfo } from '../../utils/device_info'
 import { encryptByAES } from '../../utils/encrypt'
 import { PreferenceData } from '../../utils/preferences'
@@ -27,7 +28,7 @@ const device = {
 
 /** Shows the server that the app itself asks for a code, and that it does so now. */
 const proofFor = (account: string) => (body: JsonMap) =>
-  encryptByAES(`${String(body[account])}#${Math.floor(Date.now() / 1000)}`)
+  encryptByAES(`${String(body[account])}#${nowInSeconds()}`)
 
 /** The identity under which the push connection runs before sign-in. */
 const temporaryIdentity = { tempUserId: PreferenceData.getTempUserId, tempToken: PreferenceData.getTempToken }

@@ -10,6 +10,7 @@ import { HttpApi } from '../../net/http_api'
 import { HttpErrorResponse, Network } from '../../net/network'
 import { listenToLifecycle } from '../../utils/lifecycle'
 import { showErrorSnackBar, showToast } from '../../utils/message'
+import { pause } from '../../utils/pause'
 import { PreferenceData } from '../../utils/preferences'
 import { runBusy } from '../../utils/run_busy'
 import { lightMode } from '../../utils/system_bars'
@@ -163,8 +164,7 @@ export class LoginPageState extends PageState {
 /** Without one the result would have no address. It is on its way when the page has only just opened. */
 async function hasTemporaryIdentity(): Promise<boolean> {
   const start = Date.now()
-  while (!PreferenceData.getTempUserId() && Date.now() - start < longestIdentity)
-    await new Promise(resolve => setTimeout(resolve, 50))
+  while (!PreferenceData.getTempUserId() && Date.now() - start < longestIdentity) await pause(50)
   return PreferenceData.getTempUserId() !== ''
 }
 

@@ -12,6 +12,7 @@ import { ChatData, ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { ObjectType, SessionType } from '../../model/enum/enums'
 import { mentionsIn } from '../../model/mentions'
+import { nowInSeconds } from '../../model/time'
 import { SimpleUser, type User } from '../../model/user'
 import type { Voice } from '../../model/voice'
 import type { AnyPageState } from '../../navigation/page_state'
@@ -39,7 +40,7 @@ export function sendingComment(media: Media, { audio }: Voice, toUser?: SimpleUs
     chatUser: toUser ?? media.user,
     chatType: toUser ? ChatType.MediaAudioReply : ChatType.MediaAudio,
     audio,
-    createdAt: Math.floor(Date.now() / 1000),
+    createdAt: nowInSeconds(),
   })
   return ChatData.message(chat, ChatDataState.Sending)
 }

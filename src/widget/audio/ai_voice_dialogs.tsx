@@ -1,5 +1,5 @@
+import { cssColor } from '../../model/color'
 import type { ArgsOf } from '../../navigation/route_types'
-import { toCssColor } from '../color'
 import dialogs from '../dialogs/dialogs.module.css'
 import { Glyph } from '../icons/glyph'
 import { appNavigator } from '../../navigation/navigator'
@@ -31,7 +31,7 @@ export const CheckStartGenAISpeakerDialog = page(ChecklistState, ({ state }) => 
           <button
             key={buttonText}
             class={styles.button}
-            style={{ backgroundColor: toCssColor(backgroundColor), color: toCssColor(textColor) }}
+            style={{ backgroundColor: cssColor(backgroundColor), color: cssColor(textColor) }}
             onClick={onTap}
           >
             {buttonText}

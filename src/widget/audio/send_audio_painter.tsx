@@ -1,4 +1,5 @@
 import { useId } from 'preact/hooks'
+import { clamp } from '../../model/numbers'
 import { LoadingView } from '../loading_view'
 import styles from './send_audio.module.css'
 import type { SendAudioConfig } from './send_audio_state'
@@ -92,7 +93,7 @@ export const SendAudioIcon = () => (
 export function SendAudioPainter({ config, maxDuration, ...look }: SendAudioPainterProps) {
   const { isStopping, isCancelled, time, volume, bars } = config
   const secondsLeft = Math.max(0, Math.trunc((maxDuration - time) / 1e6))
-  const level = Math.min(0.5, Math.max(0.1, volume / 150))
+  const level = clamp(volume / 150, 0.1, 0.5)
   const hasBars = !isStopping && secondsLeft > countdown
   return (
     <>

@@ -3,6 +3,7 @@ import { AudioPlayEndEvent, AudioPositionChangedEvent, AudioStateChangeEvent } f
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import type { Audio } from '../../model/audio'
+import { clamp } from '../../model/numbers'
 import { HttpErrorResponse } from '../../net/network'
 import { showErrorSnackBar } from '../../utils/message'
 import { PageState, state } from '../../navigation/page_state'
@@ -148,7 +149,7 @@ export class SeekableVoiceState<Args extends VoiceArgs = VoiceArgs> extends Voic
   drag(percent: number) {
     this.#isDragged = true
     this.#hasEnded = false
-    this.progress = Math.min(100, Math.max(0, Math.floor(percent))) / 100
+    this.progress = clamp(Math.floor(percent), 0, 100) / 100
   }
 
   /** The finger has left the bar. */

@@ -1,6 +1,6 @@
+import { stringToColor } from '../../model/color'
 import styles from './avatars.module.css'
 import { CachedImage, isColorText } from '../pictures/cached_image'
-import { stringToColor } from '../color'
 import { faceUrl } from './header_view'
 
 const paleFace = faceUrl({

@@ -3,8 +3,8 @@ import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, VideoActionEvent } from '../../eventbus/events'
 import { MemoryCamera } from '../../host/memory/memory_camera'
 import { newPhone } from '../../testing/account'
-import { pause } from '../../testing/clock'
 import { hearMessages } from '../../testing/messages'
+import { pause } from '../../utils/pause'
 import { RecorderState } from './recorder_state'
 
 class Recorder extends RecorderState<void> {

@@ -2,6 +2,7 @@ import { eventBus } from '../../eventbus/event_bus'
 import { VideoActionEvent } from '../../eventbus/events'
 import { VideoAction } from '../../model/enum/picker_actions'
 import { state } from '../../navigation/page_state'
+import { pause } from '../../utils/pause'
 import { runBusy } from '../../utils/run_busy'
 import { CameraState, type Device } from './camera_state'
 
@@ -10,8 +11,6 @@ const shortestClip = 1000
 const longestClip = 30_000
 /** The button stays as it is until the preview has covered it. */
 const resetDelay = 100
-
-const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
 /** Records a clip while its button is held, tells the video selectors of it, and shows it. */
 export abstract class RecorderState<Args> extends CameraState<Args> {

@@ -1,3 +1,4 @@
+import { pause } from '../../utils/pause'
 import { unit } from '../screen'
 
 /** In milliseconds. A picture that takes longer is left out, as it is on screen. */
@@ -32,8 +33,7 @@ export async function capture(element: HTMLElement): Promise<Blob> {
 
 async function picturesArrived(element: HTMLElement) {
   const end = performance.now() + longestWait
-  while (element.querySelector('[data-loading=true]') && performance.now() < end)
-    await new Promise(resolve => setTimeout(resolve, lookPause))
+  while (element.querySelector('[data-loading=true]') && performance.now() < end) await pause(lookPause)
 }
 
 const textOf = (sheet: CSSStyleSheet) => Array.from(sheet.cssRules, rule => rule.cssText).join('')

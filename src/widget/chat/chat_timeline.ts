@@ -3,6 +3,7 @@ import type { ChatRow } from '../../cache/chat_rows'
 import { latestOnly } from '../../cache/latest_only'
 import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
+import { nowInSeconds } from '../../model/time'
 import type { AnyPageState } from '../../navigation/page_state'
 import { isBefore, TimelineRows } from './timeline_rows'
 import { followRowChanges } from './row_changes'
@@ -17,7 +18,7 @@ const longestVideoSending = 300
 
 function isAbandoned({ state, chat }: ChatRow): boolean {
   const limit = chat.chatType === ChatType.Video ? longestVideoSending : longestSending
-  return state === ChatDataState.Sending && Math.floor(Date.now() / 1000) - chat.createdAt > limit
+  return state === ChatDataState.Sending && nowInSeconds() - chat.createdAt > limit
 }
 
 /**

@@ -8,6 +8,7 @@ import {
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
 import { ChatType } from '../../model/enum/chat_type'
+import { nowInSeconds } from '../../model/time'
 import { SimpleUser } from '../../model/user'
 import type { AnyPageState } from '../../navigation/page_state'
 import { voicePlayId } from './chat_kinds'
@@ -27,7 +28,7 @@ export function followRowChanges(screen: AnyPageState, sessionId: string, rows: 
   screen.listen(ChatRemoveEvent, ({ chatId }) => {
     const row = rows.find(chatId)
     if (!row) return
-    row.chat.deletedAt = Math.floor(Date.now() / 1000)
+    row.chat.deletedAt = nowInSeconds()
     void ChatCache.deleteChat(sessionId, chatId, row.chat.deletedAt)
     screen.redraw()
   })

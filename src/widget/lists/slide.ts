@@ -1,3 +1,4 @@
+import { clamp } from '../../model/numbers'
 import { toUnits } from '../screen'
 
 /** A finger that has moved this far sideways drags. In units. */
@@ -71,7 +72,7 @@ export class Slide {
     }
     drag.speed = (x - drag.x) / Math.max(1, event.timeStamp - drag.time)
     Object.assign(drag, { x, time: event.timeStamp })
-    this.#show(Math.min(1, Math.max(0, drag.startRatio - sideways / this.paneWidth)))
+    this.#show(clamp(drag.startRatio - sideways / this.paneWidth, 0, 1))
   }
 
   /** Or Chromium takes a quick swipe for a fling, and the next tap for the touch that stops it. */

@@ -1,5 +1,6 @@
 import type { ComponentChildren, Key } from 'preact'
 import { useMemo, useRef } from 'preact/hooks'
+import { clamp } from '../../model/numbers'
 import { usePartInView } from './use_part_in_view'
 import styles from './virtual_lists.module.css'
 
@@ -65,7 +66,7 @@ export function VirtualGrid<Item>(props: VirtualGridProps<Item>) {
   const rowHeight = props.rowHeight ?? Math.max(1, (width + gap) / columns - gap)
   const pitch = rowHeight + gap
   const rowCount = Math.ceil(items.length / columns)
-  const rowAt = (offset: number) => Math.min(Math.max(offset / pitch, 0), rowCount)
+  const rowAt = (offset: number) => clamp(offset / pitch, 0, rowCount)
   const firstRow = Math.floor(rowAt(from))
   const style = {
     height: `${Math.max(0, rowCount * pitch - gap)}px`,

@@ -1,8 +1,8 @@
 import type { ComponentType } from 'preact'
 import { useLayoutEffect } from 'preact/hooks'
+import { cssColor } from '../../model/color'
 import type { Session } from '../../model/session'
 import type { SnackBarIcon } from '../../utils/message'
-import { toCssColor } from '../color'
 import { Glyph, type GlyphName } from '../icons/glyph'
 import styles from './message_overlay.module.css'
 import { type Message, messages } from './messages'
@@ -47,7 +47,7 @@ function Content({ message }: { message: Message }) {
   const { iconColor, iconData } = message.icon
   return (
     <>
-      <Glyph name={glyphs[iconData]} size={20} color={toCssColor(iconColor)} />
+      <Glyph name={glyphs[iconData]} size={20} color={cssColor(iconColor)} />
       <p>{message.text}</p>
     </>
   )

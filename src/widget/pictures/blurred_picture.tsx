@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { stringToColor } from '../color'
+import { stringToColor } from '../../model/color'
 import { CachedImage, isColorText } from './cached_image'
 import styles from './blurred_picture.module.css'
 

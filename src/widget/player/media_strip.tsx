@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
+import { clamp } from '../../model/numbers'
 import { PlatformView } from '../../platform_view/platform_view'
 import { formatDuration } from '../../utils/duration_labels'
 import { FailedMark } from '../chat/chat_bubbles'
@@ -24,7 +25,7 @@ function layOut(medias: StripMedia[], height: number, isSquare: boolean): Extent
   let end = -spacing
   return medias.map(({ image, video }) => {
     const { width: across, height: down } = image ?? video ?? {}
-    const length = height * (isSquare || !across || !down ? 1 : Math.min(2, Math.max(0.5, across / down)))
+    const length = height * (isSquare || !across || !down ? 1 : clamp(across / down, 0.5, 2))
     const start = end + spacing
     end = start + length
     return { start, length }

@@ -1,5 +1,6 @@
 import type { Audio } from '../../model/audio'
 import type { Image } from '../../model/image'
+import { clamp } from '../../model/numbers'
 import type { Video } from '../../model/video'
 
 /** A picture or a video of a strip. */
@@ -53,7 +54,7 @@ export function placeAt(extents: Extent[], offset: number, gapGoesTo: 'next' | '
         )
   const extent = extents[found]
   if (!extent) return { index: extents.length - 1, progress: 1 }
-  return { index: found, progress: Math.min(1, Math.max(0, (offset - extent.start) / (extent.length || 1))) }
+  return { index: found, progress: clamp((offset - extent.start) / (extent.length || 1), 0, 1) }
 }
 
 /** How many code units of a text lie before that progress. What division has rounded doesn't count. */

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'preact/hooks'
 import { phone } from '../../channel/phone'
 import { fetchFile } from '../../manager/source_url'
-import { stringToColor } from '../color'
+import { stringToColor } from '../../model/color'
 import { isColorText } from '../pictures/cached_image'
 import styles from './player_frame.module.css'
 

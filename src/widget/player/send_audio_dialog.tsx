@@ -5,6 +5,7 @@ import { ChatDataState } from '../../model/chat_data'
 import { appNavigator } from '../../navigation/navigator'
 import { type AnyPageState, page, PageState } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
+import { pause } from '../../utils/pause'
 import { AudioChatControl } from '../audio/audio_chat_control'
 import { Header } from '../avatars/header'
 import { FailedMark } from '../chat/chat_bubbles'
@@ -81,7 +82,7 @@ export async function showSendAudioDialog(
   chatData: ChatRow,
   bubbleColors = limeBubble,
 ) {
-  await new Promise(resolve => setTimeout(resolve, delay))
+  await pause(delay)
   if (appNavigator.open.findLast(({ name }) => name)?.state !== screen) return
   await appNavigator.show(SendAudioDialog, { chatData, bubbleColors }, routeKinds.instantDialog)
 }

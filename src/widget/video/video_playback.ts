@@ -1,5 +1,6 @@
 import { VideoStateChangeEvent } from '../../eventbus/events'
 import { VideoConfig } from '../../manager/video_config'
+import { clamp } from '../../model/numbers'
 import type { AnyPageState } from '../../navigation/page_state'
 import { PlayerViewController } from '../../platform_view/player_view'
 
@@ -67,7 +68,7 @@ export class VideoPlayback {
   }
 
   #show(progress: number) {
-    this.progress = Math.min(1, Math.max(0, progress))
+    this.progress = clamp(progress, 0, 1)
     this.screen.redraw()
   }
 }

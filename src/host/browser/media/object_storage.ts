@@ -1,3 +1,4 @@
+import { nowInSeconds } from '../../../model/time'
 import type { Host } from '.'
 import type { VideoUpload } from '../../../channel/oss_plugin'
 import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
@@ -17,7 +18,7 @@ interface Item {
 /** Called with the percentage of all bytes that have left the phone. */
 type Report = (progress: number) => void
 
-const expiry = (seconds: number) => Math.floor(Date.now() / 1000) + seconds
+const expiry = (seconds: number) => nowInSeconds() + seconds
 
 /** Uploads that can be broken off together. */
 class Transfers {

@@ -1,3 +1,4 @@
+import { pause } from '../../../utils/pause'
 import worklet from './recorder_worklet.ts?worker&url'
 import { sampleRate } from './sounds'
 
@@ -46,7 +47,7 @@ export async function startRecorder(report: (level: Level) => void = () => {}) {
     /** Closes the microphone and gives the samples. */
     async stop(): Promise<Blob> {
       recorder.port.postMessage('stop')
-      await Promise.race([finished, new Promise(resolve => setTimeout(resolve, longestFarewell))])
+      await Promise.race([finished, pause(longestFarewell)])
       await end()
       return new Blob(chunks)
     },

@@ -35,7 +35,7 @@ export async function seek(video: HTMLVideoElement, seconds: number) {
 }
 
 /** What it shows now. */
-export const frameOf = (video: HTMLVideoElement, longestSide?: number) =>
+const frameOf = (video: HTMLVideoElement, longestSide?: number) =>
   drawPicture(video, { width: video.videoWidth, height: video.videoHeight }, longestSide)
 
 /** The duration is in microseconds. */

@@ -1,11 +1,10 @@
 import { account } from '../../../model/account'
 import { AIActorChat } from '../../../model/ai_actor'
 import { AIActorChatType } from '../../../model/enum/named_enums'
+import { nowInSeconds } from '../../../model/time'
 
 /** An actor's voice in any other state is still being made. */
 export const ChatState = { Sending: 'Sending', Generated: 'Generated', Failed: 'Failed', Timeout: 'Timeout' }
-
-export const nowInSeconds = () => Math.floor(Date.now() / 1000)
 
 /** A copy of a record with other values. */
 export const changed = <T extends object>(record: T, values: Partial<T>): T =>

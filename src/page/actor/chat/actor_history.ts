@@ -1,8 +1,9 @@
 import type { AIActorSession } from '../../../model/ai_actor'
+import { nowInSeconds } from '../../../model/time'
 import { HttpApi } from '../../../net/http_api'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
-import { type ActorChatList, nowInSeconds } from './actor_chat_list'
+import type { ActorChatList } from './actor_chat_list'
 
 const pageSize = 10
 const loadFailure = '数据加载失败'

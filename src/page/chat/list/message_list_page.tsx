@@ -1,5 +1,6 @@
 import type { TargetedEvent } from 'preact'
 import { SessionType } from '../../../model/enum/enums'
+import { clamp } from '../../../model/numbers'
 import type { Session } from '../../../model/session'
 import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
@@ -34,7 +35,7 @@ export const MessageListPage = page(MessageListPageState, ({ state }) => (
 ))
 
 function collapseTitle({ currentTarget: scroller }: TargetedEvent<HTMLElement>) {
-  const ratio = 1 - Math.min(1, Math.max(0, scroller.scrollTop / collapseDistance))
+  const ratio = 1 - clamp(scroller.scrollTop / collapseDistance, 0, 1)
   scroller.querySelector('header')!.style.setProperty('--ratio', String(ratio))
 }
 

@@ -9,6 +9,7 @@ import type { Session } from '../../../model/session'
 import type { Voice } from '../../../model/voice'
 import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
+import { pause } from '../../../utils/pause'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
 import { Player, slideTime, type Step } from '../../../widget/player/player'
@@ -80,7 +81,7 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
   readonly #confirm = (row: ChatRow) => void showSendAudioDialog(this, row).then(() => this.#loadNews())
 
   async #initData() {
-    const entry = new Promise(resolve => setTimeout(resolve, slideTime))
+    const entry = pause(slideTime)
     const [start] = await Promise.all([this.#window.open(this.firstRow), entry])
     if (!this.mounted) return
     this.player.enter(this.#groupFrom(start, 1)!)

@@ -1,4 +1,5 @@
 import { FilterType } from '../../../model/enum/editor'
+import { clamp } from '../../../model/numbers'
 
 /** In units: a picture and the gap after it. Filter i stands in the middle at offset i × `reelStep`. */
 export const reelStep = 60 + 7
@@ -10,5 +11,5 @@ export function settledFilter(offset: number, isForward: boolean): FilterType {
   const index = isForward
     ? Math.ceil((offset - tolerance) / reelStep)
     : Math.floor((offset + tolerance) / reelStep)
-  return Math.min(FilterType.BlackWhite2, Math.max(FilterType.None, index))
+  return clamp(index, FilterType.None, FilterType.BlackWhite2)
 }

@@ -1,5 +1,6 @@
 import type { TargetedPointerEvent } from 'preact'
 import { useRef, useState } from 'preact/hooks'
+import { clamp } from '../../../model/numbers'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { toUnits } from '../../../widget/screen'
@@ -10,7 +11,7 @@ import styles from './volume_selector.module.css'
 const slop = 3
 const keySteps: Partial<Record<string, number>> = { ArrowLeft: -5, ArrowRight: 5 }
 
-const clamped = (percent: number) => Math.min(100, Math.max(0, percent))
+const clamped = (percent: number) => clamp(percent, 0, 100)
 
 /** Reports once for each drag, when that ends. */
 export function VolumeSelector({ volume, onChanged }: VolumeSelectorProps) {

@@ -6,6 +6,7 @@ import type { Video } from '../../../model/video'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import { PlayerPlatformView, PlayerViewController } from '../../../platform_view/player_view'
+import { pause } from '../../../utils/pause'
 import type { PostScreen } from './post_screen'
 
 /** In milliseconds: the phone has let go of this player before the viewer asks for its own. */
@@ -58,7 +59,7 @@ export class MediaVideoState extends PageState<MediaVideoArgs> {
     const { video, screen } = this.args
     AudioPlayerManager.stop()
     VideoConfig.pause()
-    await screen.videos.holdDuring(new Promise(resolve => setTimeout(resolve, releaseTime)), releaseTime)
+    await screen.videos.holdDuring(pause(releaseTime), releaseTime)
     if (screen.isInFront) await appNavigator.push('/videoDetail', { vid: `${video.id}MediaVideo`, video })
   }
 

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
+import { clamp } from '../../../model/numbers'
 import { toUnits } from '../../../widget/screen'
 
 /** How far a finger goes for a full pull, in units. */
@@ -24,7 +25,7 @@ export function useCoverPull(isRefreshing: boolean, onRefresh: () => void) {
     let faded = 0
 
     const pullTo = (units: number) => {
-      pulled = Math.min(Math.max(units, 0), fullPull)
+      pulled = clamp(units, 0, fullPull)
       style.setProperty('--pull', `${pulled / fullPull}`)
       dataset.pulling = `${pulled > 0}`
     }

@@ -21,6 +21,7 @@ import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { showErrorSnackBar, showSnackBar } from '../../../utils/message'
+import { pause } from '../../../utils/pause'
 import { runBusy } from '../../../utils/run_busy'
 import { darkStatusBarMode, lightMode } from '../../../utils/system_bars'
 import { BottomMenuAction, showBottomMenu } from '../../../widget/dialogs/bottom_menu'
@@ -87,7 +88,7 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
   async startRefresh() {
     await runBusy(this, 'isRefreshing', async () => {
       await this.#loadAll()
-      await new Promise(done => setTimeout(done, refreshLingers))
+      await pause(refreshLingers)
     })
   }
 

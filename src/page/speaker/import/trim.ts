@@ -1,4 +1,5 @@
 // The part of a sound that lies between two handles. All times are whole microseconds.
+import { clamp } from '../../../model/numbers'
 
 export interface Trim {
   start: number
@@ -24,7 +25,7 @@ export function wholeOf(bytes: number): Trim {
 
 /** A handle stops at its end of the sound. A move that would carry it past the other is ignored as a whole. */
 export function moveHandle(trim: Trim, handle: Handle, by: number): Trim {
-  const time = Math.min(Math.max(0, Math.round(trim[handle] + by)), trim.duration)
+  const time = clamp(Math.round(trim[handle] + by), 0, trim.duration)
   const moved = { ...trim, [handle]: time }
   return moved.start > moved.end ? trim : moved
 }

@@ -23,7 +23,7 @@ const longestCreation = 120_000
 const yes = 'Yes'
 
 /** A screen that shows one category at a time, and lets no free text pass that the server hasn't checked. */
-export abstract class AnswersState<Args, Result = void> extends PageState<Args, Result> {
+abstract class AnswersState<Args, Result = void> extends PageState<Args, Result> {
   /** One for each category, once they are loaded. */
   @state accessor answers: CategoryAnswer[] = []
   @state accessor isChecking = false

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../model/numbers'
 import type { RenderElement } from '../../../../model/render_element'
 import { second } from './edit'
 
@@ -5,8 +6,6 @@ import { second } from './edit'
 
 /** No bar is dragged shorter, and with less room before the video's end it couldn't be grasped. */
 export const shortestPart = second / 2
-
-const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
 const withLength = (element: RenderElement, start: number, length: number) =>
   length === element.length

@@ -1,4 +1,5 @@
 import { VideoState } from '../../../../model/enum/editor'
+import { clamp } from '../../../../model/numbers'
 import { durationOf, type Edit, frameRate, second } from './edit'
 import type { Preview } from './preview'
 import { scheduleSound, type SoundStore, stretchAt } from './sound'
@@ -70,7 +71,7 @@ export class Playback {
   #show = () => this.preview.show(this.edit, this.position, this.isPlaying)
 
   #moveTo(wanted: number) {
-    const position = Math.max(0, Math.min(Math.round(wanted), durationOf(this.edit.clips)))
+    const position = clamp(Math.round(wanted), 0, durationOf(this.edit.clips))
     const hasMoved = position !== this.position
     this.position = position
     void this.#show()
@@ -98,7 +99,7 @@ export class Playback {
       await new Promise(requestAnimationFrame)
       if (this.#context !== context) return
       const heard = from + (heardTime(context) - when) * second
-      this.#moveTo(Math.max(this.position, Math.min(heard, stretch.end)))
+      this.#moveTo(clamp(heard, this.position, stretch.end))
     }
     if (stretch.end < durationOf(edit.clips)) this.#start()
     else this.pause(VideoState.END)

@@ -1,3 +1,4 @@
+import { clamp } from '../../../../model/numbers'
 import { durationOf, type Edit, frameRate, second, videoSide } from './edit'
 import type { Studio } from './studio'
 
@@ -20,7 +21,7 @@ export class Preview {
   show(edit: Edit, position: number, isPlaying: boolean): Promise<void> {
     // While it plays, the very frames that an export has.
     const frame = Math.round((Math.floor((position / second) * frameRate) / frameRate) * second)
-    const time = Math.max(0, Math.min(isPlaying ? frame : position, durationOf(edit.clips) - 1))
+    const time = clamp(isPlaying ? frame : position, 0, durationOf(edit.clips) - 1)
     const last = this.#wanted ?? this.#shown
     if (last?.edit === edit && last.time === time && last.isPlaying === isPlaying)
       return this.#drawing ?? Promise.resolve()

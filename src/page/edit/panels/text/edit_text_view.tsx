@@ -1,10 +1,6 @@
 import { useLayoutEffect, useMemo, useRef } from 'preact/hooks'
-import {
-  AppTextStyles,
-  cssColor,
-  type CustomTextStyle,
-  transparent,
-} from '../../../../model/custom_text_style'
+import { cssColor } from '../../../../model/color'
+import { AppTextStyles, type CustomTextStyle, transparent } from '../../../../model/custom_text_style'
 import { RenderElement } from '../../../../model/render_element'
 import { PreferenceData } from '../../../../utils/preferences'
 import { ShadowSplitLine } from '../../../../widget/bars'

@@ -1,11 +1,6 @@
 import type { ComponentChildren } from 'preact'
-import {
-  AppColors,
-  cssColor,
-  type CustomTextStyle,
-  TextAlign,
-  transparent,
-} from '../../../../model/custom_text_style'
+import { cssColor } from '../../../../model/color'
+import { AppColors, type CustomTextStyle, TextAlign, transparent } from '../../../../model/custom_text_style'
 import { ResourceState, TextActionType } from '../../../../model/enum/editor'
 import { Glyph, type GlyphName } from '../../../../widget/icons/glyph'
 import { Spinner } from '../../../../widget/spinner'
