@@ -1,4 +1,4 @@
-import { button, screen } from '../e2e/steps'
+import { button, closed, screen } from '../e2e/steps'
 import { type Figure, median, milliseconds, timeUntil } from './figure'
 import { onSlowPhone } from './slow_phone'
 
@@ -13,7 +13,7 @@ export function measureCache(): Promise<Figure[]> {
     const openings: number[] = []
     while (openings.length < rounds) {
       if (openings.length) await screen(page, '/cleanCache').getByRole('button', { name: '返回' }).tap()
-      await screen(page, '/cleanCache').waitFor({ state: 'detached' })
+      await closed(page, '/cleanCache')
       openings.push(await timeUntil(button(page, '清理缓存'), arrow))
     }
 

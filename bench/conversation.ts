@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { button, conversationRow, screen } from '../e2e/steps'
+import { button, closed, conversationRow } from '../e2e/steps'
 import { type Figure, median, milliseconds } from './figure'
 import { onSlowPhone, type SlowPhone } from './slow_phone'
 
@@ -46,7 +46,7 @@ export async function measureConversation(): Promise<Figure[]> {
 
 async function leave(page: Page) {
   await button(page, '返回').tap()
-  await screen(page, '/chat').waitFor({ state: 'detached' })
+  await closed(page, '/chat')
   await page.waitForTimeout(settleMilliseconds)
 }
 

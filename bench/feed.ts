@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { button, homeBar } from '../e2e/steps'
-import { type Figure, median, milliseconds } from './figure'
+import { type Figure, median, milliseconds, timeNextPage } from './figure'
 import { onSlowPhone } from './slow_phone'
 
 const rounds = 5
@@ -36,7 +36,11 @@ export function measureFeed(): Promise<Figure[]> {
     await page.goBack()
     await button(page, '更多').waitFor({ state: 'detached' })
     const pages: number[] = []
-    while (pages.length < rounds) pages.push(await timeNextPage(page))
+    const list = page.locator('article').first().locator('../..')
+    while (pages.length < rounds) {
+      await page.waitForTimeout(700)
+      pages.push(await timeNextPage(list, { path: feedPath, screensLeft: 3 }))
+    }
     return [
       {
         figure: 'a like among 200 posts, tap to heart',
@@ -88,24 +92,4 @@ async function timeLike(page: Page) {
     const [reply] = performance.getEntriesByName(location.origin + path) as PerformanceResourceTiming[]
     return { heart: heartEnd - start, row: rowEnd - reply!.responseEnd }
   }, likePath)
-}
-
-async function timeNextPage(page: Page) {
-  await page.waitForTimeout(700)
-  return page.evaluate(async path => {
-    const list = document.querySelector('article')!.parentElement!.parentElement!
-    const before = list.childElementCount
-    // The cards at the end stand before the page is asked for, as for somebody who reads on.
-    for (let step = 0; step < 3; step++) {
-      list.scrollTop = list.scrollHeight - 3 * list.clientHeight
-      await new Promise(resolve => setTimeout(resolve, 500))
-    }
-    performance.clearResourceTimings()
-    list.scrollTop = list.scrollHeight
-    do await new Promise(requestAnimationFrame)
-    while (list.childElementCount === before)
-    await new Promise(resolve => setTimeout(resolve))
-    const [reply] = performance.getEntriesByName(location.origin + path) as PerformanceResourceTiming[]
-    return performance.now() - reply!.responseEnd
-  }, feedPath)
 }

@@ -1,4 +1,4 @@
-import { button, openConversation, screen } from '../e2e/steps'
+import { button, openConversation, pressBack } from '../e2e/steps'
 import { type Figure, median, milliseconds, timeUntil } from './figure'
 import { onSlowPhone } from './slow_phone'
 
@@ -13,8 +13,7 @@ export function measureGroups(): Promise<Figure[]> {
       const times: number[] = []
       while (times.length < rounds) {
         times.push(await timeUntil(button(page, name), `[data-route="${route}"] ${selector}`))
-        await page.goBack()
-        await screen(page, route).waitFor({ state: 'detached' })
+        await pressBack(page, route)
       }
       return milliseconds(median(times))
     }

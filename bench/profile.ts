@@ -1,6 +1,6 @@
-import { button, homeBar, screen } from '../e2e/steps'
+import { button, homeBar, pressBack, screen } from '../e2e/steps'
 import { MQTTMessageType } from '../src/model/push_message'
-import { type Figure, median, milliseconds, timeUntil } from './figure'
+import { type Figure, median, milliseconds, timeNextPage, timeUntil } from './figure'
 import { onSlowPhone, type SlowPhone } from './slow_phone'
 
 const rounds = 7
@@ -24,11 +24,6 @@ export function measureProfile(): Promise<Figure[]> {
 
 const collectedCard = ({ page }: SlowPhone) => page.getByRole('button', { name: '用户名片' })
 
-async function leave({ page }: SlowPhone, route: string) {
-  await page.goBack()
-  await screen(page, route).waitFor({ state: 'detached' })
-}
-
 /** A profile that the phone has stored, opened from a collected card while the server stays silent. */
 async function measureOpening(phone: SlowPhone): Promise<Figure> {
   // Requests left open for good would take up all of the browser's connections.
@@ -37,7 +32,7 @@ async function measureOpening(phone: SlowPhone): Promise<Figure> {
   while (times.length < rounds) {
     await collectedCard(phone).tap({ trial: true })
     times.push(await collectedCard(phone).evaluate(timeToProfile))
-    await leave(phone, '/user_profile')
+    await pressBack(phone.page, '/user_profile')
   }
   return { figure: 'opening a stored profile', value: milliseconds(median(times)), goal: 'at most 100 ms' }
 }
@@ -64,7 +59,7 @@ async function measurePosts(phone: SlowPhone): Promise<Figure> {
   await screen(page, '/user_profile').getByText('End').waitFor()
   await page.waitForTimeout(1000)
   const frames = await screen(page, '/user_profile').getByRole('list').evaluate(framesOfScrolling)
-  await leave(phone, '/user_profile')
+  await pressBack(phone.page, '/user_profile')
   // Frames begin at multiples of 16.7 ms: one that took longer shows as two.
   const late = frames.filter(length => length > 25).length
   return {
@@ -101,30 +96,13 @@ async function measureCollections({ page, server, me }: SlowPhone): Promise<Figu
     .nth(entries - 1)
     .waitFor()
   const times: number[] = []
-  while (times.length < rounds) times.push(await list.evaluate(timeToNextPage, collectionsPath))
+  while (times.length < rounds)
+    times.push(await timeNextPage(list, { path: collectionsPath, screensLeft: 1.5 }))
   return {
     figure: `${entriesOfPage} collections after ${entries}, reply to screen`,
     value: milliseconds(median(times)),
     goal: 'at most 50 ms',
   }
-}
-
-/** In the app: from the reply to the end of the frame that has the new rows. */
-async function timeToNextPage(list: HTMLElement, path: string): Promise<number> {
-  const scroller = list.parentElement!
-  const before = list.childElementCount
-  // The rows at the end stand before the page is asked for, as for somebody who reads on.
-  for (let step = 0; step < 2; step++) {
-    scroller.scrollTop = scroller.scrollHeight - 1.5 * scroller.clientHeight
-    await new Promise(done => setTimeout(done, 500))
-  }
-  performance.clearResourceTimings()
-  scroller.scrollTop = scroller.scrollHeight
-  do await new Promise(requestAnimationFrame)
-  while (list.childElementCount === before)
-  await new Promise(done => setTimeout(done))
-  const [reply] = performance.getEntriesByName(location.origin + path) as PerformanceResourceTiming[]
-  return performance.now() - reply!.responseEnd
 }
 
 /** The friends' tab is opened while hardly anybody shows a status, and again once everybody does. */

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { button, screen } from '../e2e/steps'
+import { button, chooseFiles, screen } from '../e2e/steps'
 import { type Figure, median, milliseconds } from './figure'
 import { onSlowPhone } from './slow_phone'
 
@@ -16,11 +16,7 @@ export function measureVoices(): Promise<Figure[]> {
 
     const times: number[] = []
     while (times.length < rounds) {
-      const [chooser] = await Promise.all([
-        page.waitForEvent('filechooser'),
-        button(page, '上传本地音频').tap(),
-      ])
-      await chooser.setFiles({ name: 'song.mp3', mimeType: 'audio/mpeg', buffer })
+      await chooseFiles(button(page, '上传本地音频'), { name: 'song.mp3', mimeType: 'audio/mpeg', buffer })
       await button(page, '选择').first().tap({ trial: true })
       const start = performance.now()
       await button(page, '选择').first().tap()

@@ -1,17 +1,11 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, hold, says, screen, soundsPlayed, touch, useApp } from './app'
+import { button, chooseFiles, hold, leave, says, screen, soundsPlayed, touch, useApp } from './app'
 
 const app = useApp()
 
-const control = (place: Locator, name: string) => place.getByRole('button', { name, exact: true })
 const chatOf = (page: Page) => screen(page, '/ai_actor_chat')
 const answersOf = (page: Page) => chatOf(page).locator('[data-own=false]')
-
-async function leaveChat(page: Page) {
-  await control(chatOf(page), '返回').tap()
-  await chatOf(page).waitFor({ state: 'detached' })
-}
 
 async function write(page: Page, text: string) {
   await button(page, '输入文字').tap()
@@ -20,8 +14,7 @@ async function write(page: Page, text: string) {
 }
 
 async function pickPhoto(page: Page, buttonName: string) {
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, buttonName).tap()])
-  await chooser.setFiles('sandbox/assets/lake.jpg')
+  await chooseFiles(button(page, buttonName), 'sandbox/assets/lake.jpg')
 }
 
 async function playOpeningLine(page: Page) {
@@ -63,7 +56,7 @@ test('a chat that was left in the middle of an answer is whole, and scrolls back
   await chatOf(page).getByText('开启新对话').nth(1).waitFor()
   for (let count = 1; count <= 5; count++) await write(page, `第${count}个`)
   await answersOf(page).nth(5).waitFor()
-  await leaveChat(page)
+  await leave(page, '/ai_actor_chat')
 
   await button(page, '健身教练阿力').tap()
   await button(page, '展开开场白').waitFor()
@@ -99,12 +92,12 @@ test('the directory pages, follows its tags, and leads back into past chats', as
   await page.getByRole('tab', { name: '学习' }).tap()
   await cards.first().getByText('图书管理员小白').tap()
   await chatOf(page).getByText('开启新对话').waitFor()
-  await leaveChat(page)
+  await leave(page, '/ai_actor_chat')
   await button(page, '历时对话').tap()
   await screen(page, '/user_ai_actor_session_list')
     .getByRole('button', { name: '图书管理员小白 开启新对话' })
     .tap()
-  await control(chatOf(page), '图书管理员小白').waitFor()
+  await button(chatOf(page), '图书管理员小白').waitFor()
 })
 
 test('an actor is created, speaks its opening line, and is edited from its card', async () => {
@@ -118,22 +111,22 @@ test('an actor is created, speaks its opening line, and is edited from its card'
   await button(page, '确定').tap()
   await button(page, '查看形象4').waitFor()
   await button(page, '未选择').tap()
-  await control(page.getByRole('group', { name: '小溪' }), '选择').tap()
-  await control(screen(page, '/add_ai_actor'), '小溪').tap({ trial: true })
+  await button(page.getByRole('group', { name: '小溪' }), '选择').tap()
+  await button(screen(page, '/add_ai_actor'), '小溪').tap({ trial: true })
   const texts = { 角色昵称: '王老师', 语音开场白: '上课啦', 角色设定: '你是老师', 对外简介: '教你数学' }
   for (const [name, text] of Object.entries(texts)) await page.getByRole('textbox', { name }).fill(text)
   await button(page, '创建').tap()
   await says(page, '创建成功')
   await playOpeningLine(page)
-  await leaveChat(page)
+  await leave(page, '/ai_actor_chat')
 
-  await control(page.getByRole('group', { name: '我的角色' }), '王老师').tap()
-  await control(chatOf(page), '王老师').tap()
+  await button(page.getByRole('group', { name: '我的角色' }), '王老师').tap()
+  await button(chatOf(page), '王老师').tap()
   await button(page, '编辑王老师').tap()
-  await control(screen(page, '/edit_ai_actor'), '小溪').waitFor()
+  await button(screen(page, '/edit_ai_actor'), '小溪').waitFor()
   expect(await page.getByRole('textbox', { name: '语音开场白' }).inputValue()).toBe('上课啦')
   await page.getByRole('textbox', { name: '角色昵称' }).fill('王教授')
   await button(page, '修改').tap()
   await says(page, '编辑成功')
-  await control(chatOf(page), '王教授').waitFor()
+  await button(chatOf(page), '王教授').waitFor()
 })

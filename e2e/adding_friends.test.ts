@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import type { User } from '../src/model/user'
-import { button, conversationRow, screen, useApp } from './app'
+import { button, closed, conversationRow, screen, useApp } from './app'
 import { filmCode } from './camera'
 
 const folder = mkdtempSync(join(tmpdir(), 'camera-'))
@@ -73,7 +73,7 @@ async function scan(page: Page, codeId: string, route: string) {
   filmCode(film, `${app.url}/scan?code=${codeId}`)
   await button(page, '扫一扫').tap()
   await screen(page, route).waitFor()
-  await screen(page, '/QRCodeScan').waitFor({ state: 'detached' })
+  await closed(page, '/QRCodeScan')
   return screen(page, route)
 }
 

@@ -8,7 +8,6 @@ const app = useApp()
 
 const chat = (page: Page) => screen(page, '/chat')
 const field = (page: Page) => page.getByRole('dialog').getByRole('textbox')
-const lastRequest = async (path: string) => (await app.controls.log('request', path)).at(-1)?.body
 
 /** Opens a composer, whose field takes the keyboard by itself. */
 async function openComposer(page: Page, name: string) {
@@ -42,7 +41,7 @@ test('a text with emoji reaches 意见反馈; offline its row fails', async () =
   await button(page, '发送').tap()
   await chat(page).getByAltText('[我爱你]').waitFor()
   await expect
-    .poll(() => lastRequest('/chat/add_text_chat'))
+    .poll(() => app.controls.lastBody('/chat/add_text_chat'))
     .toMatchObject({ text: '很好[哈哈][我爱你]真用' })
 
   await openComposer(page, '输入文字')
@@ -73,7 +72,7 @@ test('a text wakes the AI voice, is heard, saved and sent; then a phrase is', as
     .getByRole('dialog')
     .getByRole('button', { name: /^语音，/ })
     .tap()
-  expect(await lastRequest('/speaker/use_spk')).toMatchObject({ speakerId: speaker.id })
+  expect(await app.controls.lastBody('/speaker/use_spk')).toMatchObject({ speakerId: speaker.id })
   await expect.poll(() => soundsPlayed(page)).toMatchObject([{ kind: 'audio' }])
 
   await page.getByRole('dialog').getByRole('button', { name: '更多' }).tap()
@@ -86,7 +85,7 @@ test('a text wakes the AI voice, is heard, saved and sent; then a phrase is', as
   await button(page, '发送').tap()
   await chat(page).getByText('周六一起去爬山吧').waitFor()
   await expect
-    .poll(() => lastRequest('/chat/add_ai_audio_chat'))
+    .poll(() => app.controls.lastBody('/chat/add_ai_audio_chat'))
     .toMatchObject({ audioType: AudioType.AIClone })
 
   await openComposer(page, '输入文字生成AI语音')
@@ -94,7 +93,7 @@ test('a text wakes the AI voice, is heard, saved and sent; then a phrase is', as
   await button(page, '发送').tap()
   await chat(page).getByText('我马上就到。').waitFor()
   await expect
-    .poll(() => lastRequest('/chat/add_ai_audio_chat'))
+    .poll(() => app.controls.lastBody('/chat/add_ai_audio_chat'))
     .toMatchObject({ audioType: AudioType.AICommon, speakerId: speaker.id })
   expect(await chat(page).getByRole('img', { name: '发送失败' }).count()).toBe(0)
 })

@@ -4,10 +4,13 @@ import { serviceAccountId } from '../sandbox/people'
 import { SessionType } from '../src/model/enum/enums'
 import {
   button,
+  chooseFiles,
   conversationRow,
   drag,
   hold,
+  leave,
   openConversation,
+  pressBack,
   says,
   screen,
   soundsPlayed,
@@ -30,11 +33,6 @@ const expectInView = (target: Locator) =>
       return box !== null && box.y > 50 && box.y + box.height < 706
     })
     .toBe(true)
-
-async function leave(page: Page) {
-  await button(page, '返回').tap()
-  await screen(page, '/chat').waitFor({ state: 'detached' })
-}
 
 /** Holds the recorder for longer than the shortest voice. */
 async function talk(page: Page) {
@@ -61,7 +59,7 @@ test('李小雨’s voice is heard and answered by holding to talk, and she answ
   await expectInView(rows(page).last())
   expect(await badge(page, /条新消息/).count()).toBe(0)
 
-  await leave(page)
+  await leave(page, '/chat')
   await expect.poll(async () => (await conversationRow(page, '李小雨')).getByLabel(/未读/).count()).toBe(0)
 })
 
@@ -146,7 +144,7 @@ test('a recalled message goes from both phones; deleted ones from one, for good'
   await says(page, '请选择需要删除的消息')
   for (const text of ['第一句', '第三句']) await row(page, text).getByRole('checkbox').tap()
   await button(page, '删除选中消息').tap()
-  await leave(page)
+  await leave(page, '/chat')
   await openConversation(page, friend.name)
   await expect.poll(() => row(page, '句').allTextContents()).toEqual(['第二句'])
 })
@@ -156,17 +154,12 @@ test('a picture goes only to the conversation on top, not to one that opened the
   await openConversation(page, '李小雨')
   await button(page, '发送图片').tap()
   await screen(page, '/photoSelector').waitFor()
-  await page.goBack()
-  await screen(page, '/photoSelector').waitFor({ state: 'detached' })
-  await leave(page)
+  await pressBack(page, '/photoSelector')
+  await leave(page, '/chat')
 
   await openConversation(page, '意见反馈')
   await button(page, '发送图片').tap()
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    button(page, '从手机添加照片').tap(),
-  ])
-  await chooser.setFiles('sandbox/assets/lake.jpg')
+  await chooseFiles(button(page, '从手机添加照片'), 'sandbox/assets/lake.jpg')
   await page.getByRole('checkbox', { checked: true }).waitFor()
   await button(page, '发送').tap()
   await row(page, '感谢你的反馈').waitFor()

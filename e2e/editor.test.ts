@@ -1,12 +1,11 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { button, drag, homeBar, says, screen, useApp } from './app'
-import { addFromPhone, bar, control, nearItsStart, openEditor, tool } from './editing'
+import { addFromPhone, bar, nearItsStart, openEditor, tool } from './editing'
 
 const app = useApp()
 
-const clipAction = (page: Page, name: string) =>
-  control(page.getByRole('toolbar', { name: '片段操作' }), name)
+const clipAction = (page: Page, name: string) => button(page.getByRole('toolbar', { name: '片段操作' }), name)
 const lasts = (page: Page, clock: string) => page.getByRole('timer').getByText(`/ ${clock}`).waitFor()
 
 /** The middle of something, in parts of the square picture. */
@@ -48,10 +47,10 @@ test('a clip gets a picture that is moved and copied, is exported and published,
 
   // The clip is wide, so the picture is black above and below it.
   const frames = page.getByRole('main').getByRole('group', { name: '图片' })
-  await drag(control(frames, '图片'), -100, 225)
-  await control(frames, '复制').tap()
+  await drag(button(frames, '图片'), -100, 225)
+  await button(frames, '复制').tap()
   await frames.nth(1).waitFor()
-  await drag(control(frames.nth(1), '图片'), 190, -290)
+  await drag(button(frames.nth(1), '图片'), 190, -290)
   const [below, above] = [await placeOnPicture(frames.first()), await placeOnPicture(frames.last())]
   const places = [below, above, { x: above.x, y: below.y }, { x: 0.5, y: 0.18 }, { x: 0.5, y: 0.5 }]
 
@@ -80,12 +79,12 @@ test('a clip is added through its preview; deleting the last one ends the edit o
 
   await clipAction(page, '添加').tap()
   await page.getByRole('button', { name: '添加', disabled: true }).waitFor()
-  await control(screen(page, '/mediaVideoSelector'), '视频 1').tap()
-  await control(screen(page, '/mediaVideoPreview'), '添加').tap()
+  await button(screen(page, '/mediaVideoSelector'), '视频 1').tap()
+  await button(screen(page, '/mediaVideoPreview'), '添加').tap()
   await lasts(page, '00:08')
 
-  await control(screen(page, '/editVideo'), '取消').tap()
-  await control(page.getByRole('alertdialog', { name: '确定退出编辑视频页面？' }), '取消').tap()
+  await button(screen(page, '/editVideo'), '取消').tap()
+  await button(page.getByRole('alertdialog', { name: '确定退出编辑视频页面？' }), '取消').tap()
 
   await bar(page, '视频 1').tap(nearItsStart)
   await clipAction(page, '删除').tap()

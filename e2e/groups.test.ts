@@ -1,13 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, homeBar, openConversation, says, screen, useApp } from './app'
+import { button, closed, homeBar, openConversation, says, screen, useApp } from './app'
 
 const app = useApp()
 
 const settings = (page: Page) => screen(page, '/chatSetting')
 /** A button of that screen whose name holds the text. */
 const entry = (page: Page, route: string, name: string) => screen(page, route).getByRole('button', { name })
-const closed = (page: Page, route: string) => screen(page, route).waitFor({ state: 'detached' })
 
 async function openSettings(page: Page, title: string) {
   await openConversation(page, title)

@@ -1,22 +1,20 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { ObjectType } from '../src/model/enum/enums'
-import { button, hold, openConversation, says, screen, soundsPlayed, useApp } from './app'
+import { button, closed, hold, openConversation, pressBack, says, screen, soundStates, useApp } from './app'
 
 const app = useApp()
 
 const rowWith = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 const link = (row: Locator, name: string) => row.getByRole('link', { name, exact: true })
 const detail = (page: Page) => page.getByRole('dialog', { name: '消息详情' })
-const soundStates = async (page: Page) => (await soundsPlayed(page)).map(({ state }) => state)
 
 /** Taps something, sees which screen that opens and what it says, and goes back. */
 async function visit(target: Locator, route: string, text = '') {
   const page = target.page()
   await target.tap()
   await screen(page, route).filter({ hasText: text }).waitFor()
-  await page.goBack()
-  await screen(page, route).waitFor({ state: 'detached' })
+  await pressBack(page, route)
 }
 
 async function choose(row: Locator, action: string) {
@@ -45,7 +43,7 @@ test('voices are heard one at a time and stay heard; a picture and a video open'
   await visit(button(page, '图片'), '/imageDetail')
   await visit(button(page, '视频'), '/videoDetail')
   await button(page, '返回').tap()
-  await screen(page, '/chat').waitFor({ state: 'detached' })
+  await closed(page, '/chat')
   await openConversation(page, '林夏')
   await button(page, '语音，1秒').waitFor()
   expect(await dots.count()).toBe(0)

@@ -1,12 +1,21 @@
 import { readFile } from 'node:fs/promises'
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, drag, openConversation, says, screen, soundsPlayed, useApp } from './app'
+import {
+  button,
+  chooseFiles,
+  closed,
+  drag,
+  openConversation,
+  says,
+  screen,
+  soundsPlayed,
+  useApp,
+} from './app'
 
 const app = useApp()
 
 const asset = (name: string) => `sandbox/assets/${name}`
-const control = (place: Locator, name: string) => place.getByRole('button', { name, exact: true })
 const statusBar = (page: Page) => page.locator('meta[name=theme-color]').getAttribute('content')
 
 /** Taps the viewer's save button, and gives what arrives among the user's downloads. */
@@ -21,18 +30,14 @@ test('a photo is imported, looked at, selected and sent; the friend opens and sa
   await app.controls.write(friend.id, id, '发张照片看看')
   await openConversation(page, friend.name)
   await button(page, '发送图片').tap()
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    button(page, '从手机添加照片').tap(),
-  ])
-  await chooser.setFiles([asset('city.jpg'), asset('lake.jpg')])
+  await chooseFiles(button(page, '从手机添加照片'), [asset('city.jpg'), asset('lake.jpg')])
   // The newest stands first, and the first that was imported is selected already.
   await page.getByRole('checkbox', { name: '选择照片 2', checked: true }).tap()
   await button(page, '照片 1').tap()
   const preview = screen(page, '/photosPreview')
   await preview.getByRole('checkbox', { checked: false }).tap()
-  await control(preview, '发送').tap()
-  await control(screen(page, '/chat'), '图片').waitFor()
+  await button(preview, '发送').tap()
+  await button(screen(page, '/chat'), '图片').waitFor()
 
   await openConversation(friend.page, name)
   await button(friend.page, '图片').tap()
@@ -40,7 +45,7 @@ test('a photo is imported, looked at, selected and sent; the friend opens and sa
   await says(friend.page, '图片已保存到相册')
   expect(await statusBar(friend.page)).toBe('#000000')
   await friend.page.touchscreen.tap(180, 390)
-  await screen(friend.page, '/imageDetail').waitFor({ state: 'detached' })
+  await closed(friend.page, '/imageDetail')
   expect(await statusBar(friend.page)).toBe('#ffffff')
 })
 
@@ -51,17 +56,17 @@ test('a photo is taken and sent, stays in the album, and leaves no camera open',
   await button(page, '发送图片').tap()
   await button(page, '拍照').tap()
   const camera = screen(page, '/takePicture')
-  await control(camera, '拍照').tap({ trial: true })
+  await button(camera, '拍照').tap({ trial: true })
   const stream = await camera
     .locator('video')
     .evaluateHandle((video: HTMLVideoElement) => video.srcObject as MediaStream)
-  await control(camera, '拍照').tap()
-  await control(screen(page, '/photosPreview'), '发送').tap()
+  await button(camera, '拍照').tap()
+  await button(screen(page, '/photosPreview'), '发送').tap()
 
-  await control(screen(page, '/chat'), '图片').tap()
+  await button(screen(page, '/chat'), '图片').tap()
   expect((await save(page)).subarray(0, 3).toString('hex')).toBe('ffd8ff')
   expect(await stream.evaluate(({ active }) => active)).toBe(false)
-  await control(screen(page, '/imageDetail'), '关闭').tap()
+  await button(screen(page, '/imageDetail'), '关闭').tap()
   await button(page, '发送图片').tap()
   await button(page, '照片 1').waitFor()
 })
@@ -74,8 +79,8 @@ test('a video plays without sound, is moved on by its track, saved, and left by 
   const viewer = screen(page, '/videoDetail')
   const sounds = () => soundsPlayed(page)
   await expect.poll(sounds).toMatchObject([{ kind: 'video', isMuted: true, state: 'playing' }])
-  await control(viewer, '打开声音').tap()
-  await control(viewer, '静音').waitFor()
+  await button(viewer, '打开声音').tap()
+  await button(viewer, '静音').waitFor()
 
   // From the middle of the track to seven eighths of it, and so of four seconds.
   const track = viewer.getByRole('slider').locator('..')
@@ -87,7 +92,7 @@ test('a video plays without sound, is moved on by its track, saved, and left by 
 
   expect((await save(page)).equals(await readFile(asset('portrait.mp4')))).toBe(true)
   await says(page, '视频已保存到相册')
-  await control(viewer, '播放').tap()
+  await button(viewer, '播放').tap()
   await expect.poll(async () => (await sounds())[1]).toMatchObject({ isMuted: false, state: 'playing' })
   await page.goBack()
   await viewer.waitFor({ state: 'detached' })

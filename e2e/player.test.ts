@@ -1,7 +1,18 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Asset } from '../sandbox/demo_messages'
-import { button, drag, hold, openConversation, screen, soundsPlayed, touch, useApp } from './app'
+import {
+  button,
+  chooseFiles,
+  drag,
+  hold,
+  openConversation,
+  screen,
+  soundsPlayed,
+  soundStates,
+  touch,
+  useApp,
+} from './app'
 
 const app = useApp()
 
@@ -11,8 +22,7 @@ const journey = 180_000
 
 const player = (page: Page) => screen(page, '/chatPlayer')
 const list = (page: Page) => player(page).getByRole('region', { name: '播放内容' })
-const control = (page: Page, name: string) => player(page).getByRole('button', { name, exact: true })
-const states = async (page: Page) => (await soundsPlayed(page)).map(({ state }) => state)
+const control = (page: Page, name: string) => button(player(page), name)
 const progress = (page: Page) =>
   list(page)
     .getByRole('progressbar', { name: '播放进度' })
@@ -37,18 +47,18 @@ test(
   async () => {
     const { page, id, friend } = await play({ voice: 'short' }, '你好呀')
     await list(page).getByText('发送了1条语音和1段文字').waitFor()
-    await expect.poll(() => states(page), patiently).toEqual(['ended', 'ended', 'ended'])
+    await expect.poll(() => soundStates(page), patiently).toEqual(['ended', 'ended', 'ended'])
     await expect.poll(() => progress(page)).toEqual([100, 100, 100])
     expect(await control(page, '下一段').isDisabled()).toBe(true)
 
     await app.controls.send(friend.id, id, { voice: 'morning' })
-    await expect.poll(() => states(page), patiently).toEqual(Array(5).fill('ended'))
+    await expect.poll(() => soundStates(page), patiently).toEqual(Array(5).fill('ended'))
     expect((await soundsPlayed(page)).at(-1)!.duration).toBeCloseTo(4.9, 1)
     await control(page, '上一段').tap()
     await list(page).getByText('你好呀').waitFor()
     await control(page, '关闭').tap()
     await player(page).waitFor({ state: 'detached' })
-    expect(await states(page)).not.toContain('playing')
+    expect(await soundStates(page)).not.toContain('playing')
   },
   journey,
 )
@@ -61,14 +71,14 @@ test(
     await control(page, '暂停').tap()
     await drag(list(page), 0, -150)
     await expect.poll(async () => (await progress(page))[1]).toBeGreaterThan(5)
-    expect(await states(page)).not.toContain('playing')
+    expect(await soundStates(page)).not.toContain('playing')
 
     await control(page, '播放').tap()
     await expect.poll(async () => (await voices()).at(-1)?.state, patiently).toBe('playing')
     expect((await voices()).at(-1)!.startedAt).toBeGreaterThan(3)
 
     await control(page, '静音').tap()
-    await expect.poll(() => states(page)).not.toContain('playing')
+    await expect.poll(() => soundStates(page)).not.toContain('playing')
     const muted = (await progress(page))[1]!
     await expect.poll(async () => (await progress(page))[1], patiently).toBeGreaterThan(muted)
     await control(page, '下一段').tap()
@@ -132,11 +142,7 @@ test(
     const { page, friend } = await play('发张照片看看')
     await control(page, '回复').tap()
     await button(page, '发送图片').last().tap()
-    const [chooser] = await Promise.all([
-      page.waitForEvent('filechooser'),
-      button(page, '从手机添加照片').tap(),
-    ])
-    await chooser.setFiles('sandbox/assets/lake.jpg')
+    await chooseFiles(button(page, '从手机添加照片'), 'sandbox/assets/lake.jpg')
     await page.getByRole('checkbox', { checked: true }).waitFor()
     await screen(page, '/photoSelector').getByRole('button', { name: /^发送/ }).tap()
     await page.getByRole('dialog', { name: '发出的消息' }).waitFor()

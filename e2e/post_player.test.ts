@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, drag, hold, homeBar, screen, soundsPlayed, touch, useApp } from './app'
+import { button, drag, hold, homeBar, screen, soundsPlayed, soundStates, touch, useApp } from './app'
 
 const app = useApp()
 
@@ -10,9 +10,8 @@ const journey = 240_000
 
 const player = (page: Page) => screen(page, '/mediaPlayer')
 const played = (page: Page) => player(page).getByRole('region', { name: '播放内容' })
-const control = (page: Page, name: string) => player(page).getByRole('button', { name, exact: true })
+const control = (page: Page, name: string) => button(player(page), name)
 const rows = (page: Page) => screen(page, '/mediaPlayerList').getByRole('listitem')
-const states = async (page: Page) => (await soundsPlayed(page)).map(({ state }) => state)
 const progress = (page: Page) =>
   played(page)
     .getByRole('progressbar', { name: '播放进度' })
@@ -52,7 +51,7 @@ test(
     await expect.poll(() => page.mouse.wheel(0, 600).then(() => rows(page).count()), patiently).toBe(26)
     await button(page, '关闭播放列表').tap()
     await control(page, '播放').waitFor()
-    expect(await states(page)).not.toContain('playing')
+    expect(await soundStates(page)).not.toContain('playing')
   },
   journey,
 )
@@ -66,7 +65,7 @@ test(
     await control(page, '静音').tap()
     await drag(played(page), 0, -250)
     await expect.poll(async () => (await progress(page)).slice(0, 2)).toEqual([100, 100])
-    expect(await states(page)).not.toContain('playing')
+    expect(await soundStates(page)).not.toContain('playing')
 
     await control(page, '评论和点赞').tap()
     await button(page, '点赞').tap()

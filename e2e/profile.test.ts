@@ -2,7 +2,19 @@ import { readFileSync } from 'node:fs'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { ObjectType } from '../src/model/enum/enums'
-import { button, drag, says, screen, soundsPlayed, touch, useApp, type UserPhone } from './app'
+import {
+  button,
+  chooseFiles,
+  closed,
+  drag,
+  pressBack,
+  says,
+  screen,
+  soundsPlayed,
+  touch,
+  useApp,
+  type UserPhone,
+} from './app'
 
 const app = useApp()
 
@@ -14,16 +26,6 @@ const shows = (page: Page, text: string | RegExp) =>
   front(page).getByText(text).filter({ visible: true }).first().waitFor()
 const countOf = (rows: Locator) => expect.poll(() => rows.count())
 const requests = async (path: string) => (await app.controls.log('request', path)).length
-
-async function leave(page: Page, route: string) {
-  await page.goBack()
-  await screen(page, route).waitFor({ state: 'detached' })
-}
-
-async function chooseFile(page: Page, opener: string, path: string) {
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, opener)])
-  await chooser.setFiles(path)
-}
 
 async function confirmCrop(page: Page) {
   await page.getByAltText('要剪裁的图片').waitFor()
@@ -68,7 +70,7 @@ test('every field and the avatar are changed, seen at once and still there after
 
   const avatar = () => button(page, '更换头像').locator('img').getAttribute('src')
   const before = await avatar()
-  await chooseFile(page, '更换头像', 'sandbox/assets/tea.jpg')
+  await chooseFiles(button(front(page), '更换头像').first(), 'sandbox/assets/tea.jpg')
   await confirmCrop(page)
   await expect.poll(avatar).not.toBe(before)
   await tap(page, '返回')
@@ -119,7 +121,7 @@ test('a friend is remarked, collected, deleted and added again, and the way to t
   await says(page, '是好友了')
   await tap(page, '发消息')
   await screen(page, '/chat').waitFor()
-  await screen(page, '/user_profile').waitFor({ state: 'detached' })
+  await closed(page, '/user_profile')
 })
 
 test('a stranger’s posts come page by page and anew after a pull, and she wants to be asked', async () => {
@@ -144,7 +146,7 @@ test('a stranger’s posts come page by page and anew after a pull, and she want
 
   await tap(page, /发布了/)
   await screen(page, '/mediaDetail').waitFor()
-  await leave(page, '/mediaDetail')
+  await pressBack(page, '/mediaDetail')
   await tap(page, '加好友')
   await screen(page, '/addFriendRequest').waitFor()
 })
@@ -163,7 +165,7 @@ test('the cover is replaced from the album and from the camera, and saved', asyn
   }
   await replace(async () => {
     await tap(page, '选择图片更换封面')
-    await chooseFile(page, '从手机添加照片', 'sandbox/assets/city.jpg')
+    await chooseFiles(button(front(page), '从手机添加照片').first(), 'sandbox/assets/city.jpg')
   })
   await replace(async () => {
     await tap(page, '拍照更换封面')
@@ -174,7 +176,7 @@ test('the cover is replaced from the album and from the camera, and saved', asyn
   // The width of a PNG stands at its byte 16.
   expect(readFileSync(await saved.path()).readUInt32BE(16)).toBe(500)
   await tap(page, '返回')
-  await screen(page, '/editUserCover').waitFor({ state: 'detached' })
+  await closed(page, '/editUserCover')
 })
 
 test('collections are filtered, played, opened and removed', async () => {
@@ -185,7 +187,7 @@ test('collections are filtered, played, opened and removed', async () => {
   await countOf(rows).toBe(7)
   await tap(page, '静坐，喝茶。')
   await screen(page, '/text').getByText('静坐，喝茶。').waitFor()
-  await leave(page, '/text')
+  await pressBack(page, '/text')
 
   await tap(page, '语音')
   await countOf(rows).toBe(1)

@@ -1,11 +1,10 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { AudioType } from '../src/model/enum/enums'
-import { button, hold, homeBar, says, screen, talk, useApp } from './app'
+import { button, chooseFiles, hold, homeBar, says, screen, talk, useApp } from './app'
 
 const app = useApp()
 
-const control = (place: Locator, name: string) => place.getByRole('button', { name, exact: true })
 const composer = (page: Page) => screen(page, '/addMedia')
 const progress = (page: Page) => page.getByRole('dialog', { name: '正在发布动态' })
 const newestPost = (page: Page) => screen(page, '/home').getByRole('article').first()
@@ -13,23 +12,22 @@ const published = async () =>
   (await app.controls.log('request', '/media/add_ai_media')).map(({ body }) => body)
 
 async function openComposer(page: Page) {
-  await control(homeBar(page), '动态').tap()
+  await button(homeBar(page), '动态').tap()
   await button(page, '发动态').tap()
 }
 
 async function addPhotos(page: Page, ...names: string[]) {
   await button(page, '添加图片').tap()
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    button(page, '从手机添加照片').tap(),
-  ])
-  await chooser.setFiles(names.map(name => `sandbox/assets/${name}.jpg`))
+  await chooseFiles(
+    button(page, '从手机添加照片'),
+    names.map(name => `sandbox/assets/${name}.jpg`),
+  )
   await page
     .getByRole('checkbox', { checked: true })
     .nth(names.length - 1)
     .waitFor()
   await screen(page, '/photoSelector').getByRole('button', { name: /^添加/ }).tap()
-  await control(composer(page), `图片${names.length}`).waitFor()
+  await button(composer(page), `图片${names.length}`).waitFor()
 }
 
 test('a voice with three photos is published for a friend to see, and then kept from him', async () => {
@@ -55,10 +53,10 @@ test('a voice with three photos is published for a friend to see, and then kept 
   expect((await published()).at(-1)).toMatchObject({ audioType: AudioType.Raw, albumCount: 3 })
   expect(await seenByFriend()).toHaveLength(1)
 
-  await control(newestPost(page), '公开').tap()
+  await button(newestPost(page), '公开').tap()
   await page.getByRole('radio', { name: '仅自己可见' }).tap()
   await button(page, '修改').tap()
-  await control(newestPost(page), '仅自己可见').waitFor()
+  await button(newestPost(page), '仅自己可见').waitFor()
   expect(await seenByFriend()).toEqual([])
 })
 
@@ -70,16 +68,16 @@ test('an upload that is called off publishes nothing and keeps the draft; leavin
   // The transfer never ends by itself.
   await page.context().route('**/album/0?*', () => {})
 
-  for (const cancel of [() => control(progress(page), '返回').tap(), () => page.goBack()]) {
+  for (const cancel of [() => button(progress(page), '返回').tap(), () => page.goBack()]) {
     const isPut = (request: { method(): string }) => request.method() === 'PUT'
     await Promise.all([page.waitForRequest(isPut), button(page, '发布').tap()])
     await Promise.all([page.waitForEvent('requestfailed', isPut), cancel()])
     await progress(page).waitFor({ state: 'detached' })
-    await control(composer(page), '图片1').waitFor()
+    await button(composer(page), '图片1').waitFor()
   }
 
   await page.goBack()
-  await control(page.getByRole('alertdialog', { name: '确定退出编辑当前动态页面？' }), '确定').tap()
+  await button(page.getByRole('alertdialog', { name: '确定退出编辑当前动态页面？' }), '确定').tap()
   await composer(page).waitFor({ state: 'detached' })
   expect(await published()).toHaveLength(before)
 })
@@ -91,9 +89,9 @@ test('the video button leads to the camera, and a recorded clip to its preview',
   await screen(page, '/mediaVideoSelector').getByRole('button', { name: /^拍/ }).tap()
   await hold(button(page, '按住拍摄'), page.getByRole('progressbar', { name: '拍摄进度' }))
   const preview = screen(page, '/mediaVideoPreview')
-  await control(preview, '下一步').waitFor()
-  await control(preview, '返回').tap()
-  await control(screen(page, '/camera'), '关闭').tap()
+  await button(preview, '下一步').waitFor()
+  await button(preview, '返回').tap()
+  await button(screen(page, '/camera'), '关闭').tap()
   await button(page, '视频 1').waitFor()
   expect(await page.getByRole('button', { name: /^视频 \d/ }).count()).toBe(1)
 })

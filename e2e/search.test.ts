@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { SessionType } from '../src/model/enum/enums'
-import { button, openConversation, screen, useApp } from './app'
+import { button, closed, openConversation, screen, useApp } from './app'
 
 const app = useApp()
 
@@ -12,7 +12,7 @@ const type = (page: Page, route: string, text: string) =>
 
 async function back(page: Page, route: string, name = '返回') {
   await tap(page, route, name)
-  await screen(page, route).waitFor({ state: 'detached' })
+  await closed(page, route)
 }
 
 /** Turns the wheel over the screen until something is drawn. */

@@ -60,6 +60,8 @@ export function noteSoundsAndMessages() {
 /** All that has played since the app was started, in order. */
 export const soundsPlayed = (page: Page) => page.evaluate(() => sounds)
 
+export const soundStates = async (page: Page) => (await soundsPlayed(page)).map(({ state }) => state)
+
 /** Waits for something that the app says, and forgets it with all that came before. */
 export const says = (page: Page, text: string) =>
   page.waitForFunction(wanted => {

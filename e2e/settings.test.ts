@@ -1,6 +1,18 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
-import { button, drag, homeBar, openConversation, says, screen, signIn, soundsPlayed, useApp } from './app'
+import {
+  button,
+  closed,
+  drag,
+  homeBar,
+  leave,
+  openConversation,
+  says,
+  screen,
+  signIn,
+  soundsPlayed,
+  useApp,
+} from './app'
 
 const app = useApp()
 // These journeys cross many screens, which takes its time on a busy machine.
@@ -13,11 +25,6 @@ const toggle = (page: Page, name: string) => page.getByRole('switch', { name, ex
 async function openSettings(page: Page) {
   await button(page, '我').tap()
   await row(page, '设置').tap()
-}
-
-async function leave(page: Page, route: string) {
-  await screen(page, route).getByRole('button', { name: '返回' }).first().tap()
-  await screen(page, route).waitFor({ state: 'detached' })
 }
 
 /** Turns the row's wheel to a choice next to the middle one. */
@@ -49,7 +56,7 @@ test('what the server keeps comes back after a sign-out, and offline a switch sp
   await leave(page, '/media_setting')
   await button(page, '退出登录').tap()
   await button(page, '确定').tap()
-  await screen(page, '/setting').waitFor({ state: 'detached' })
+  await closed(page, '/setting')
 
   const lastStep = '/chat_group/get_remarks'
   const before = (await app.controls.log('request', lastStep)).length
@@ -192,7 +199,7 @@ test('somebody else’s post is reported from its menu', async () => {
   await page.getByRole('radio', { name: '赌博' }).tap()
   await button(page, '提交').tap()
   await says(page, '已提交')
-  await screen(page, '/complaintUser').waitFor({ state: 'detached' })
+  await closed(page, '/complaintUser')
   const sent = await app.controls.log('request', '/complaint/add_complaint')
   expect(sent).toMatchObject([{ body: { objectType: 1, complaintType: 5 } }])
 })

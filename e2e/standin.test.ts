@@ -1,6 +1,17 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, drag, hold, openConversation, says, screen, soundsPlayed, useApp } from './app'
+import {
+  button,
+  closed,
+  drag,
+  hold,
+  leave,
+  openConversation,
+  says,
+  screen,
+  soundsPlayed,
+  useApp,
+} from './app'
 
 const app = useApp()
 
@@ -11,15 +22,7 @@ const choose = (page: Page, option: string) => page.getByRole('checkbox', { name
 const bubbles = (page: Page, side: 'left' | 'right') => screen(page, chat).locator(`[data-side=${side}]`)
 const topCard = (page: Page) => page.locator('article:not([inert] *)')
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
-const closed = (page: Page, route: string) => screen(page, route).waitFor({ state: 'detached' })
 const hears = (page: Page, count: number) => expect.poll(() => soundsPlayed(page)).toHaveLength(count)
-
-async function goBack(page: Page, ...routes: string[]) {
-  for (const route of routes) {
-    await control(page, route, '返回').tap()
-    await closed(page, route)
-  }
-}
 
 /** From the second category on: only that must be answered. */
 async function finishQuestionnaire(page: Page) {
@@ -68,7 +71,7 @@ test('the questionnaire refuses one text and takes another; then the 消息 tab 
   await button(page, '下一个').tap()
   await finishQuestionnaire(page)
   await control(page, own, '性格 开朗、有点慢热').waitFor()
-  await goBack(page, own)
+  await leave(page, own)
   await screen(page, '/home').getByText('安安的分身', { exact: true }).waitFor()
   expect(await page.getByText('暂未创建').count()).toBe(0)
 })
@@ -183,7 +186,7 @@ test('the cards are thrown away and come again; a chat is held, ended and found 
     .getByRole('button', { name: '使用' })
     .tap()
   await screen(page, '/ai_speaker_list').getByText('使用中').waitFor()
-  await goBack(page, '/ai_speaker_list')
+  await leave(page, '/ai_speaker_list')
   await page.getByRole('group', { name: 'AI常用语' }).getByText('我马上就到。').tap()
   await button(page, '发送').tap()
   await bubbles(page, 'right').getByText('我马上就到。').waitFor()
@@ -206,7 +209,7 @@ test('the cards are thrown away and come again; a chat is held, ended and found 
   await control(page, chat, '展开').tap()
   await screen(page, chat).getByText('周六一起去爬山吧').waitFor()
   await page.goBack()
-  await goBack(page, '/ai_stand_in_chat_history', chat)
+  await leave(page, '/ai_stand_in_chat_history', chat)
   await tab(page, '我聊过的').tap()
   await control(page, directory, '继续聊天').tap()
   await button(page, '按住说话').waitFor()
@@ -220,7 +223,7 @@ test('the owner finds a visitor’s session in the directory and in their conver
   await button(page, '历史记录').tap()
   await page.getByRole('button', { name: /已结束/ }).tap()
   await page.getByText('对方已主动结束该聊天').waitFor()
-  await goBack(page, chat, '/user_ai_stand_in_chat_history', directory)
+  await leave(page, chat, '/user_ai_stand_in_chat_history', directory)
 
   await openConversation(page, '陈晨')
   await screen(page, '/chat').getByText('AI分身聊天').last().tap()
@@ -241,7 +244,7 @@ test('somebody without a stand-in is led through the questionnaire and back into
   await choose(page, '开朗')
   await button(page, '下一个').tap()
   await finishQuestionnaire(page)
-  await goBack(page, own)
+  await leave(page, own)
   await hold(button(page, '按住说话'), 2000)
   await button(page, '展开').tap()
   await bubbles(page, 'left').waitFor()

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, conversationRow, drag, says, screen, soundsPlayed, touch, useApp } from './app'
+import { button, closed, conversationRow, drag, says, screen, soundsPlayed, touch, useApp } from './app'
 
 const app = useApp()
 
@@ -66,7 +66,7 @@ test('a status is set with each kind of voice; its badge pulses, its dialog play
     await page.getByRole('radio', { name: condition }).tap()
     await button(page, '确定').tap()
     await button(page, '完成').tap()
-    await screen(page, '/editStatus').waitFor({ state: 'detached' })
+    await closed(page, '/editStatus')
 
     const badge = button(page, `状态：${condition}`)
     for (const shown of [badge, friendsRow.getByLabel(`状态：${condition}`)]) {

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 
-export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+export const button = (place: Page | Locator, name: string) =>
+  place.getByRole('button', { name, exact: true })
 
 /** Signs in on the sign-in page with the code that the sandbox always sends. */
 export async function signIn(page: Page, account: string, verifyCode = '123456') {
@@ -16,6 +17,28 @@ export const homeBar = (page: Page) => page.getByRole('navigation')
 
 /** The topmost screen of that route, for what a covered screen shows too. */
 export const screen = (page: Page, route: string) => page.locator(`[data-route="${route}"]`).last()
+
+export const closed = (page: Page, route: string) => screen(page, route).waitFor({ state: 'detached' })
+
+/** Closes these screens, one after another, by the arrow in their bar. */
+export async function leave(page: Page, ...routes: string[]) {
+  for (const route of routes) {
+    await button(screen(page, route), '返回').first().tap()
+    await closed(page, route)
+  }
+}
+
+/** Closes a screen by the phone's back button. */
+export async function pressBack(page: Page, route: string) {
+  await page.goBack()
+  await closed(page, route)
+}
+
+/** Taps what opens the phone's file chooser, and picks there. */
+export async function chooseFiles(opener: Locator, files: Parameters<Page['setInputFiles']>[1]) {
+  const [chooser] = await Promise.all([opener.page().waitForEvent('filechooser'), opener.tap()])
+  await chooser.setFiles(files)
+}
 
 /** Puts a finger on the middle of something, once that stands still and is uncovered, and leaves it there. */
 export async function touch(target: Locator) {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { SessionType } from '../src/model/enum/enums'
-import { button, drag, openConversation, screen, soundsPlayed, touch, useApp } from './app'
+import { button, drag, openConversation, screen, soundStates, touch, useApp } from './app'
 
 const app = useApp()
 
@@ -10,8 +10,7 @@ const patiently = { timeout: 60_000 }
 const journey = 180_000
 
 const topic = (page: Page) => screen(page, '/topicPlayer')
-const control = (page: Page, name: string) => topic(page).getByRole('button', { name, exact: true })
-const states = async (page: Page) => (await soundsPlayed(page)).map(({ state }) => state)
+const control = (page: Page, name: string) => button(topic(page), name)
 
 async function leave(page: Page) {
   await control(page, '关闭').tap()
@@ -43,7 +42,7 @@ test(
     await topic(page).getByText(/说$/).nth(1).waitFor(patiently)
     await control(page, '录音').tap()
     await control(page, '播放').tap()
-    await expect.poll(() => states(page), patiently).toEqual(Array(4).fill('ended'))
+    await expect.poll(() => soundStates(page), patiently).toEqual(Array(4).fill('ended'))
 
     await control(page, '仅自己可见').tap()
     await page.getByRole('radio', { name: '公开' }).tap()

@@ -1,33 +1,22 @@
 import { readFile } from 'node:fs/promises'
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import decodeQR from 'qr/decode.js'
 import { expect, test } from 'vitest'
-import { button, drag, hold, says, screen, soundsPlayed, useApp } from './app'
+import { button, chooseFiles, closed, drag, hold, leave, says, screen, soundsPlayed, useApp } from './app'
 
 const app = useApp()
 
-const control = (place: Locator, name: string) => place.getByRole('button', { name, exact: true })
 const tile = (page: Page, name: string, route = '/home') =>
   screen(page, route).getByRole('group', { name, exact: true })
 const detail = (page: Page) => screen(page, '/ai_speaker_detail')
 const secondsPlayed = async (page: Page) => (await soundsPlayed(page)).map(({ duration }) => duration)
 
-async function goBack(page: Page, route: string) {
-  await control(screen(page, route), '返回').tap()
-  await screen(page, route).waitFor({ state: 'detached' })
-}
-
 async function openVoice(name: string) {
   const user = await app.newUser()
   await button(user.page, 'AI声音').tap()
   // On its picture: an official voice has its sample in the middle.
-  await control(tile(user.page, name), '详情').tap({ position: { x: 35, y: 20 } })
+  await button(tile(user.page, name), '详情').tap({ position: { x: 35, y: 20 } })
   return user
-}
-
-async function chooseFiles(page: Page, opener: Locator, files: Parameters<Page['setInputFiles']>[1]) {
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), opener.tap()])
-  await chooser.setFiles(files)
 }
 
 test('a sample is heard, a voice is put in use and another is cloned; both lists follow', async () => {
@@ -36,19 +25,19 @@ test('a sample is heard, a voice is put in use and another is cloned; both lists
   await button(page, 'AI声音').tap()
   await tile(page, '小溪').getByRole('button', { name: /^语音/ }).tap()
   await expect.poll(() => soundsPlayed(page)).toHaveLength(1)
-  await control(tile(page, '小溪'), '使用').tap()
+  await button(tile(page, '小溪'), '使用').tap()
   await tile(page, '小溪').getByText('使用中').waitFor()
-  expect(await control(tile(page, '我的声音'), '使用').isDisabled()).toBe(true)
+  expect(await button(tile(page, '我的声音'), '使用').isDisabled()).toBe(true)
 
   await button(page, '全部').tap()
-  await control(tile(page, '电台腔', all), '使用').tap()
+  await button(tile(page, '电台腔', all), '使用').tap()
   await tile(page, '电台腔', all).getByText('使用中').waitFor()
-  await control(screen(page, all), '克隆').tap()
+  await button(screen(page, all), '克隆').tap()
   await tile(page, '我的声音', all).nth(1).waitFor()
-  await goBack(page, all)
+  await leave(page, all)
   await tile(page, '我的声音').nth(1).waitFor()
   await tile(page, '电台腔').getByText('使用中').waitFor()
-  await control(tile(page, '小溪'), '使用').waitFor()
+  await button(tile(page, '小溪'), '使用').waitFor()
 
   await button(page, '建议新音色').tap()
   await screen(page, '/chat').getByText('意见反馈').first().waitFor()
@@ -59,11 +48,11 @@ test('as a selector the list hands a voice to the actor form, also through all o
   const form = screen(page, '/add_ai_actor')
   await page.getByText('立即创建').tap()
   await form.getByText('小溪').tap()
-  await control(tile(page, '老周', '/ai_speaker_list'), '选择').tap()
+  await button(tile(page, '老周', '/ai_speaker_list'), '选择').tap()
   await form.getByText('老周').tap()
-  await control(screen(page, '/ai_speaker_list'), '全部').tap()
-  await control(tile(page, '电台腔', '/ai_user_speaker_list'), '选择').tap()
-  await screen(page, '/ai_speaker_list').waitFor({ state: 'detached' })
+  await button(screen(page, '/ai_speaker_list'), '全部').tap()
+  await button(tile(page, '电台腔', '/ai_user_speaker_list'), '选择').tap()
+  await closed(page, '/ai_speaker_list')
   expect(await form.getByText('电台腔').isVisible()).toBe(true)
 })
 
@@ -77,7 +66,7 @@ test('a voice is recorded, corrected, tried and made; its page and the tab then 
   await page.getByRole('option', { name: '英文' }).tap()
   await page.getByRole('option', { name: '英文', selected: true }).waitFor()
   await button(page, '确定').tap()
-  await control(page.getByRole('alertdialog'), '确定').tap()
+  await button(page.getByRole('alertdialog'), '确定').tap()
   await says(page, '克隆语言切换为英文')
 
   // The recording ends by itself at its longest.
@@ -93,9 +82,9 @@ test('a voice is recorded, corrected, tried and made; its page and the tab then 
   await button(page, '开始生成AI语音机器人').tap()
   await button(page, '确定').tap()
   await button(page, '知道啦').tap()
-  await control(detail(page), '使用').waitFor()
-  await goBack(page, '/ai_speaker_detail')
-  await control(tile(page, '我的声音'), '使用').tap()
+  await button(detail(page), '使用').waitFor()
+  await leave(page, '/ai_speaker_detail')
+  await button(tile(page, '我的声音'), '使用').tap()
   await tile(page, '我的声音').getByText('使用中').waitFor()
 })
 
@@ -104,13 +93,13 @@ test('an M4A is trimmed, heard and uploaded, an MP3 replaces it, and noise is re
   const editor = screen(page, '/processAudioList')
   const clip = page.getByRole('region', { name: '已上传的语音' })
   async function open(name: string, buffer: Buffer) {
-    await chooseFiles(page, button(page, '上传本地音频'), { name, buffer, mimeType: 'audio/*' })
-    await control(page.getByRole('group', { name }), '选择').tap()
+    await chooseFiles(button(page, '上传本地音频'), { name, buffer, mimeType: 'audio/*' })
+    await button(page.getByRole('group', { name }), '选择').tap()
   }
   async function listen(handle: string, by: number) {
     const before = (await secondsPlayed(page)).length
     await drag(page.getByRole('slider', { name: handle }), by, 0)
-    await control(editor, '播放').tap()
+    await button(editor, '播放').tap()
     await page.waitForFunction(count => sounds.length > count, before)
     return (await secondsPlayed(page)).at(-1)!
   }
@@ -152,13 +141,13 @@ async function codeIn(page: Page, png: Buffer): Promise<string> {
 test('the owner hears, renames, publishes, shares, pictures and deletes a voice; the tab follows', async () => {
   const { page } = await openVoice('电台腔')
   const choose = async (action: string) => {
-    await control(detail(page), '更多').first().tap()
+    await button(detail(page), '更多').first().tap()
     await page.getByRole('menuitem', { name: action }).tap()
   }
-  await control(detail(page), '使用').tap()
+  await button(detail(page), '使用').tap()
   await detail(page).getByRole('textbox').fill('今晚的月亮很圆')
   await button(page, '文字转AI语音').tap()
-  await control(detail(page), '更多').nth(1).waitFor()
+  await button(detail(page), '更多').nth(1).waitFor()
 
   await choose('修改机器人名称')
   await page.getByLabel('名称').fill('  ')
@@ -171,22 +160,22 @@ test('the owner hears, renames, publishes, shares, pictures and deletes a voice;
   await button(page, '仅自己可见').tap()
   await page.getByRole('radio', { name: '公开' }).tap()
   await button(page, '修改').tap()
-  await control(detail(page), '公开').waitFor()
+  await button(detail(page), '公开').waitFor()
 
   await choose('分享机器人')
   await page.getByRole('img', { name: '二维码' }).waitFor()
   const [download] = await Promise.all([page.waitForEvent('download'), button(page, '保存').tap()])
   expect(await codeIn(page, await readFile(await download.path()))).toContain(`${app.url}/scan?code=`)
-  await goBack(page, '/aiSpeakerShare')
+  await leave(page, '/aiSpeakerShare')
 
-  await control(detail(page), '更多').first().tap()
-  await chooseFiles(page, page.getByRole('menuitem', { name: '更新机器人头像' }), 'sandbox/assets/tea.jpg')
+  await button(detail(page), '更多').first().tap()
+  await chooseFiles(page.getByRole('menuitem', { name: '更新机器人头像' }), 'sandbox/assets/tea.jpg')
   await button(page, '确定').tap()
   await detail(page).locator('section img').waitFor()
-  await goBack(page, '/ai_speaker_detail')
+  await leave(page, '/ai_speaker_detail')
   await tile(page, '夜航').locator('img').waitFor()
 
-  await control(tile(page, '夜航'), '详情').tap()
+  await button(tile(page, '夜航'), '详情').tap()
   await choose('删除机器人')
   await button(page, '确定').tap()
   await detail(page).waitFor({ state: 'detached' })

@@ -71,6 +71,11 @@ export class TestControls {
     return log.filter(arrival => arrival.kind === kind && (!path || arrival.path === path))
   }
 
+  /** What the newest request to that path carried. */
+  async lastBody(path: string) {
+    return (await this.log('request', path)).at(-1)?.body
+  }
+
   /** Does what that person's own app would do; gives the reply's data. */
   async as<T = JsonMap>(user: string, path: string, body: object = {}): Promise<T> {
     const act = { user, path, body }

@@ -1,8 +1,8 @@
 import type { Cancel } from '../eventbus/event_bus'
 import { account } from '../model/account'
 import { flag, integer, map, text, type JsonMap } from '../model/json'
-// oxlint-disable-next-line no-restricted-imports -- signing an address needs a read grant, which only the server gives
 import { nowInSeconds } from '../model/time'
+// oxlint-disable-next-line no-restricted-imports -- signing an address needs a read grant, which only the server gives
 import { getResourcePermission } from '../net/http_api/sign_in'
 import { methodChannel, nothing, shape } from './method_channel'
 import { phone } from './phone'

@@ -10,7 +10,7 @@ import type { MemoryPhone } from '../host/memory/memory_phone'
 import { AISpeaker } from '../model/ai_speaker'
 import { UseSpeakerInitResult } from '../model/job_result'
 import { BaseResponse } from '../net/response/base_response'
-import { installMessenger } from './message'
+import { hearMessages } from '../testing/messages'
 import { PreferenceData } from './preferences'
 import { PrefsAISpeakerSetting } from './prefs_ai_speaker_setting'
 import { PrefsChatSetting } from './prefs_chat_setting'
@@ -24,8 +24,7 @@ let said: string[]
 
 beforeEach(async () => {
   phone = await newPhone()
-  said = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
   await signIn('zhang')
 })
 

@@ -12,7 +12,8 @@ import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
-import { installMessenger } from '../../utils/message'
+import { hearMessages } from '../../testing/messages'
+import { startScreen } from '../../testing/screens'
 import { EditFriendRemarkPageState } from './edit_friend_remark_state'
 import { FriendTabState } from './friend_list_page_state'
 import { AddGroupPageState, EditGroupPageState } from './groups/group_editor_states'
@@ -27,33 +28,27 @@ const ids = (records: { id: string }[]) => records.map(({ id }) => id)
 const listed = ({ people }: FriendTabState | AddGroupPageState) =>
   people.rows.map(({ data }) => (data instanceof User ? data.displayName : data)).join(' ')
 
-const opened: AnyPageState[] = []
 let said: string[]
 let popped: unknown[]
 
-function open<State extends AnyPageState>(StateClass: new () => State, args: State['args']): State {
-  const made = new StateClass().start(args, result => popped.push(result))
-  opened.push(made)
-  return made
-}
+const open = <State extends AnyPageState>(state: State, args: State['args']) =>
+  startScreen(state, args, result => popped.push(result))
 
 beforeEach(async () => {
   await newPhone()
   await signIn('me')
-  said = []
   popped = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
 })
 
 afterEach(() => {
-  for (const state of opened.splice(0)) state.end()
   vi.restoreAllMocks()
 })
 
 test('after a failed download the tab stops waiting, and asks again when it is shown', async () => {
   const answers: Record<string, unknown> = { '/friend/get_friends': refusal }
   answerRequests(answers)
-  const tab = open(FriendTabState, undefined)
+  const tab = open(new FriendTabState(), undefined)
   expect(tab.isWaiting).toBe(true)
   await expect.poll(() => tab.isWaiting).toBe(false)
 
@@ -65,16 +60,16 @@ test('after a failed download the tab stops waiting, and asks again when it is s
 test('a remark files a friend anew, a refused one changes nothing, and an empty one brings the name back', async () => {
   const answers: Record<string, unknown> = { '/friend/get_friends': { users: [person('张三')] } }
   answerRequests(answers)
-  const tab = open(FriendTabState, undefined)
+  const tab = open(new FriendTabState(), undefined)
   const save = (text: string, answer: unknown) => {
     answers['/friend/remark_friend'] = answer
-    return Object.assign(open(EditFriendRemarkPageState, { user: user('张三') }), { text }).finish()
+    return Object.assign(open(new EditFriendRemarkPageState(), { user: user('张三') }), { text }).finish()
   }
   await save('阿三', {})
   await expect.poll(() => listed(tab)).toBe('A 阿三 M me')
   await save('老张', refusal)
   expect([said, popped.length]).toEqual([['不行'], 1])
-  expect(open(EditFriendRemarkPageState, { user: user('张三') }).text).toBe('阿三')
+  expect(open(new EditFriendRemarkPageState(), { user: user('张三') }).text).toBe('阿三')
   await save('', {})
   await expect.poll(() => listed(tab)).toBe('M me Z 张三')
 })
@@ -86,7 +81,7 @@ test.each([
   { skip: true, taps: [], result: [] },
 ])('the friends selector gives what is ticked, never nothing: %j', ({ skip, taps, result }) => {
   const selectedUserIds = ['a', 'gone']
-  const selector = open(FriendsSelectorState, {
+  const selector = open(new FriendsSelectorState(), {
     selectedUserIds,
     skipSelectedUserIds: skip,
     title: '',
@@ -101,7 +96,7 @@ test.each([
 
 test('the chat selector gives way to the conversation', () => {
   const replace = vi.spyOn(appNavigator, 'pushReplacement').mockResolvedValue(undefined)
-  const selector = open(FriendChatSelectorState, undefined)
+  const selector = open(new FriendChatSelectorState(), undefined)
   selector.tap(user('张三'))
   expect(replace.mock.calls).toMatchObject([[selector, '/chat', { session: { sessionId: '张三' } }]])
 })
@@ -110,7 +105,7 @@ test('a deleted group goes at once, and comes back as the last when the server r
   const [first, second] = [groupOf('同事'), groupOf('家人')]
   for (const group of [first, second]) await GroupCache.addGroup(group)
   answerRequests({ '/group/delete_group': ({ groupId }: JsonMap) => (groupId === '同事' ? refusal : {}) })
-  const list = open(GroupListPageState, undefined)
+  const list = open(new GroupListPageState(), undefined)
   await expect.poll(() => list.isLoaded).toBe(true)
 
   const deleting = list.deleteGroup(first)
@@ -123,7 +118,7 @@ test('a deleted group goes at once, and comes back as the last when the server r
 
 test('the groups selector keeps an edited group ticked and a new one unticked', async () => {
   await GroupCache.addGroup(groupOf('a'))
-  const selector = open(GroupsSelectorState, { selectedGroupIds: ['gone'] })
+  const selector = open(new GroupsSelectorState(), { selectedGroupIds: ['gone'] })
   await expect.poll(() => selector.isLoaded).toBe(true)
   selector.toggle(groupOf('a'))
   vi.spyOn(appNavigator, 'push')
@@ -140,7 +135,7 @@ test('a new group needs a name, is sent once for two taps, and can be sent again
   await UserCache.insertOrUpdateSimpleUsers([person('张三')], { relationship: RelationType.Friend })
   const answers: Record<string, unknown> = { '/group/add_group_and_members': refusal }
   const asked = answerRequests(answers)
-  const editor = open(AddGroupPageState, undefined)
+  const editor = open(new AddGroupPageState(), undefined)
   vi.spyOn(appNavigator, 'push').mockResolvedValue(['张三', 'stranger'])
   await editor.chooseMembers()
   expect(listed(editor)).toBe('Z 张三')
@@ -161,7 +156,7 @@ test('unknown members come five at a time, a failed batch comes again, and those
     '/group/get_group_members': (body: { memberIds: string[] }) =>
       asked.length === 3 ? refusal : { users: body.memberIds.map(person) },
   })
-  const editor = open(EditGroupPageState, { group: groupOf('group', memberIds) })
+  const editor = open(new EditGroupPageState(), { group: groupOf('group', memberIds) })
   await expect.poll(() => editor.members.length === 5 && !editor.missing!.isLoading).toBe(true)
   for (let taps = 0; taps < 4; taps++) await editor.missing!.loadBatch()
   expect(ids(editor.members)).toEqual(memberIds)
@@ -182,7 +177,7 @@ test('a batch that comes after its member was removed shows nobody twice, and no
     '/group/get_group_members': (body: { memberIds: string[] }) =>
       new Promise(resolve => waiting.push(() => resolve({ users: body.memberIds.map(person) }))),
   })
-  const editor = open(EditGroupPageState, { group: groupOf('group', ['a', 'b']) })
+  const editor = open(new EditGroupPageState(), { group: groupOf('group', ['a', 'b']) })
   await expect.poll(() => waiting.length).toBe(1)
   await editor.removeMember('a')
   await expect.poll(() => waiting.length).toBe(2)

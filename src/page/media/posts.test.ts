@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { LikeCache } from '../../cache/like_cache'
 import { MediaCache } from '../../cache/media_cache'
 import { eventBus } from '../../eventbus/event_bus'
@@ -19,11 +19,11 @@ import { ObjectType } from '../../model/enum/enums'
 import type { JsonMap } from '../../model/json'
 import { SimpleUser, User } from '../../model/user'
 import { spokenVoice } from '../../model/voice'
-import type { AnyPageState } from '../../navigation/page_state'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
+import { hearMessages } from '../../testing/messages'
+import { startScreen } from '../../testing/screens'
 import { soon } from '../../testing/waiting'
-import { installMessenger } from '../../utils/message'
 import { RefreshState } from '../../widget/lists/refresh_state'
 import { commentMenuOf } from './card/card_menus'
 import { MediaDetailPageState, MediaState } from './media_detail_page_state'
@@ -49,18 +49,11 @@ function later() {
   return { answer: () => answer, give }
 }
 
-const opened: AnyPageState[] = []
 let said: string[]
-
-function open<State extends AnyPageState>(StateClass: new () => State, args: State['args']): State {
-  const made = new StateClass().start(args)
-  opened.push(made)
-  return made
-}
 
 async function feedOf(...medias: Media[]) {
   answerRequests({ '/media/get_friend_medias': json({ medias, lastScore: '', noMoreData: true }) })
-  const feed = open(MediaListPageState, undefined)
+  const feed = startScreen(new MediaListPageState(), undefined)
   await feed.onRefresh()
   return feed
 }
@@ -68,15 +61,13 @@ async function feedOf(...medias: Media[]) {
 beforeEach(async () => {
   await newPhone()
   await signIn('me')
-  said = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
   vi.spyOn(AudioPlayerManager, 'stop').mockReturnValue()
-})
-
-afterEach(() => {
-  for (const state of opened.splice(0)) state.end()
-  AudioPlayerManager.currentAudioId = ''
-  vi.restoreAllMocks()
+  // After the screens have ended, which stop the player.
+  onTestFinished(() => {
+    AudioPlayerManager.currentAudioId = ''
+    vi.restoreAllMocks()
+  })
 })
 
 test('a further page of comments leaves unsent ones as they are, and lists none twice', async () => {
@@ -184,8 +175,8 @@ test('the feed follows a new name, and is empty once its last post is deleted', 
 })
 
 test('a post’s voice ends when its own screen is covered or its tab is left', async () => {
-  const feed = open(MediaListPageState, undefined)
-  const detail = open(MediaDetailPageState, { mediaId: 'p', albumIndex: 0 })
+  const feed = startScreen(new MediaListPageState(), undefined)
+  const detail = startScreen(new MediaDetailPageState(), { mediaId: 'p', albumIndex: 0 })
   const stop = vi.spyOn(AudioPlayerManager, 'stop')
   AudioPlayerManager.currentAudioId = `pMediaAudio${detail.sourceTag}`
   feed.didPushNext()
@@ -207,7 +198,7 @@ test.each([
 ])('the stored first page stays when the server fails with %i', async (code, refreshState) => {
   await MediaCache.insertMedias([postBy('anna', 'stored')])
   answerRequests({ '/media/get_friend_medias': new BaseResponse(code, '') })
-  const feed = open(MediaListPageState, undefined)
+  const feed = startScreen(new MediaListPageState(), undefined)
   await feed.onRefresh()
   await soon(() => expect([idsOf(feed), feed.refreshState]).toEqual([['stored'], refreshState]))
 })
@@ -222,7 +213,7 @@ test.each([
   [json({ media: postBy('anna', 'p', { deletedAt: 1 }) }), MediaState.Deleted],
 ])('a post’s page says why it shows no post (%#)', async (answer, mediaState) => {
   answerRequests({ '/media/get_media': answer })
-  const detail = open(MediaDetailPageState, { mediaId: 'p', albumIndex: 0 })
+  const detail = startScreen(new MediaDetailPageState(), { mediaId: 'p', albumIndex: 0 })
   await detail.onRefresh()
   expect([detail.mediaState, detail.post]).toEqual([mediaState, undefined])
 })

@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { AudioPlugin } from '../../channel/audio_plugin'
 import { eventBus } from '../../eventbus/event_bus'
 import { AITtsCloneResultEvent, HomePageChangeEvent, NewAISpeakerEvent } from '../../eventbus/events'
@@ -16,6 +16,7 @@ import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { delivered } from '../../testing/delivery'
 import { hearMessages } from '../../testing/messages'
+import { startScreen } from '../../testing/screens'
 import { RefreshState } from '../../widget/lists/refresh_state'
 import { AISpeakerDetailPageState } from './detail/ai_speaker_detail_state'
 import { waitingTime } from './detail/training_states'
@@ -30,8 +31,7 @@ const voice = (id: string, more = {}) => ({ id, audioList: [], audioResourceList
 const address = { modelId: 'm', modelType: 2, speakerId: 'v' }
 
 async function open<State extends AnyPageState>(state: State, args: State['args'], pop?: () => void) {
-  state.start(args, pop)
-  onTestFinished(() => state.end())
+  startScreen(state, args, pop)
   await delivered()
   return state
 }

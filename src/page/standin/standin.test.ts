@@ -31,6 +31,7 @@ import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { useOwnClock } from '../../testing/clock'
 import { hearMessages } from '../../testing/messages'
+import { startScreen } from '../../testing/screens'
 import { AIStandInSettingPageState, AIStandInSettingSinglePageState } from './answers/answer_states'
 import { CategoryAnswer } from './answers/category_answer'
 import { AIStandInChatPageState } from './chat/ai_stand_in_chat_state'
@@ -47,8 +48,7 @@ const slowly = (milliseconds: number, data: unknown) => () =>
   new Promise(resolve => setTimeout(resolve, milliseconds, data))
 
 async function open<State extends AnyPageState>(state: State, args: State['args'], pop?: () => void) {
-  state.start(args, pop)
-  onTestFinished(() => state.end())
+  startScreen(state, args, pop)
   await pass()
   return state
 }

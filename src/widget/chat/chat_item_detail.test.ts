@@ -13,8 +13,8 @@ import { appNavigator } from '../../navigation/navigator'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { delivered } from '../../testing/delivery'
+import { hearMessages } from '../../testing/messages'
 import { posts, sampleMessage, session, voice } from '../../testing/sample_messages'
-import { installMessenger } from '../../utils/message'
 import { ChatItemDetailDialogState, type DetailSubject } from './chat_item_detail_state'
 import { TtsChatControlState } from './tts_chat_control'
 
@@ -27,8 +27,7 @@ beforeEach(async () => {
   await signIn('me')
   LikeCache.clean()
   CollectionCache.clean()
-  said = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
 })
 afterEach(() => void vi.restoreAllMocks())
 

@@ -4,7 +4,7 @@ import { User } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
-import { installMessenger } from '../../utils/message'
+import { hearMessages } from '../../testing/messages'
 import { addFriend } from './add_friend'
 import { LetterRows, pageHeights } from './letter_rows'
 import { MentionPickerState } from './people_picker_state'
@@ -25,8 +25,7 @@ beforeEach(async () => {
   vi.restoreAllMocks()
   phone = await newPhone()
   await signIn('me')
-  said = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
 })
 
 test('people stand under their initials, by code units, with "#" last', () => {

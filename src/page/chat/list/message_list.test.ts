@@ -21,7 +21,7 @@ import type { AnyPageState } from '../../../navigation/page_state'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { delivered } from '../../../testing/delivery'
-import { installMessenger } from '../../../utils/message'
+import { hearMessages } from '../../../testing/messages'
 import { PreferenceData } from '../../../utils/preferences'
 import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
 import { BottomMenuAction } from '../../../widget/dialogs/bottom_menu'
@@ -36,8 +36,7 @@ beforeEach(async () => {
   await newPhone()
   await signIn('me')
   PreferenceData.firstLaunchTime.setVal(100_999)
-  said = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
 })
 afterEach(() => screen?.end())
 

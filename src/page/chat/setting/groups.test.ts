@@ -11,7 +11,8 @@ import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
-import { installMessenger } from '../../../utils/message'
+import { hearMessages } from '../../../testing/messages'
+import { startScreen } from '../../../testing/screens'
 import { ChatGroupManagePageState } from './chat_group_manage_state'
 import { ChatSettingPageState } from './chat_setting_state'
 import {
@@ -32,29 +33,23 @@ const groupOf = (fields: Partial<ChatGroup> = {}) =>
 const membersReply = (...ids: string[]) => ({ members: ids.map(person), membersVersion: 'new' })
 const stored = () => ChatGroupCache.queryById('g')
 
-const opened: AnyPageState[] = []
 let said: string[]
 let popped: unknown[]
 
-function open<State extends AnyPageState>(StateClass: new () => State, args: State['args']): State {
-  const made = new StateClass().start(args, result => popped.push(result))
-  opened.push(made)
-  return made
-}
+const open = <State extends AnyPageState>(state: State, args: State['args']) =>
+  startScreen(state, args, result => popped.push(result))
 
 const openSettings = (chatGroup: ChatGroup) =>
-  open(ChatSettingPageState, { session: Session.fromChatGroup(chatGroup), isFriend: true })
+  open(new ChatSettingPageState(), { session: Session.fromChatGroup(chatGroup), isFriend: true })
 
 beforeEach(async () => {
   await newPhone()
   await signIn('me')
-  said = []
   popped = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
 })
 
 afterEach(() => {
-  for (const state of opened.splice(0)) state.end()
   vi.restoreAllMocks()
 })
 
@@ -95,7 +90,7 @@ test.each<[new () => GroupFieldState, string, string[]]>([
   const asked = answerRequests(
     Object.fromEntries(paths.map(path => [`/chat_group/${path}`, { nicknames: {} }])),
   )
-  const editor = open(Editor, { chatGroup: groupOf() })
+  const editor = open(new Editor(), { chatGroup: groupOf() })
   editor.text = text
   await editor.finish()
   const times = objections.length ? 0 : 1
@@ -107,7 +102,7 @@ test('accepting an old request adds its people, and brings back nothing else of 
   answerRequests({ '/chat_group/accept_request': membersReply('me', 'a', 'b') })
   const type = NotificationType.InviteChatGroupMembersRequest as const
   const request = { type, isAccept: false, requestUser: person('a'), chatGroup: groupOf(), invitees: [] }
-  await open(GroupRequestDialogState, { notificationId: 'n', request }).acceptChatGroupRequest()
+  await open(new GroupRequestDialogState(), { notificationId: 'n', request }).acceptChatGroupRequest()
   expect(await stored()).toMatchObject({ name: '新名字', managerIds: ['a'], memberIds: ['me', 'a', 'b'] })
   expect(popped).toEqual([true])
 })
@@ -116,7 +111,7 @@ test.each([false, true])('a scanned group is stored unless joining waits: %s', a
   const reply = { ...membersReply('a', 'me'), needConfirmInvitation: isWaiting }
   answerRequests({ '/chat_group/join_from_qrcode': reply })
   const chatGroup = groupOf({ leaderId: 'a', memberIds: ['a'] })
-  const card = open(ChatGroupDetailDialogState, {
+  const card = open(new ChatGroupDetailDialogState(), {
     chatGroup,
     totalMemberCount: 1,
     message: '',
@@ -131,7 +126,7 @@ test.each([false, true])('a scanned group is stored unless joining waits: %s', a
 test('a second flip of the confirmation sends nothing, and the switch ends on what was confirmed', async () => {
   await ChatGroupCache.insertOrUpdate(groupOf({ managerIds: ['a'] }))
   const asked = answerRequests({ '/chat_group/set_need_confirm_invitation': {} })
-  const manage = open(ChatGroupManagePageState, { chatGroup: groupOf() })
+  const manage = open(new ChatGroupManagePageState(), { chatGroup: groupOf() })
   await Promise.all([true, false].map(isOn => manage.setChatGroupNeedInvitationConfirm(isOn)))
   expect(asked).toHaveLength(1)
   await expect.poll(() => manage.needConfirmInvitation).toBe(true)
@@ -141,7 +136,7 @@ test('a second flip of the confirmation sends nothing, and the switch ends on wh
 test('a picker keeps its choice after a refusal, and two taps send it once', async () => {
   const answers: Record<string, unknown> = { '/chat_group/remove_members': refusal }
   const asked = answerRequests(answers)
-  const picker = open(RemoveChatGroupMembersPageState, { chatGroup: groupOf() })
+  const picker = open(new RemoveChatGroupMembersPageState(), { chatGroup: groupOf() })
   await picker.confirm()
   picker.tap(User.of({ id: 'a' }))
   await picker.confirm()
@@ -157,7 +152,7 @@ test('a group that is created after its picker was left is stored, and opens not
   const detail = { chatGroup: { id: 'g', state: 1, ...membersReply('me', 'a') } }
   answerRequests({ '/chat_group/add': detail, '/chat_group/get_detail': detail })
   const replace = vi.spyOn(appNavigator, 'pushReplacement')
-  const picker = open(AddChatGroupPageState, { selectedUsers: [] })
+  const picker = open(new AddChatGroupPageState(), { selectedUsers: [] })
   await picker.confirm()
   expect(said).toEqual(['请选择成员'])
 
@@ -173,7 +168,7 @@ test('notifications are all marked as read, and come in pages that a later one d
   const madeAt = (createdAt: number) =>
     Notification.of({ id: `n${createdAt}`, notificationType: 1, content: 'not JSON', createdAt })
   await NotificationCache.insertOrUpdateNotifications(Array.from({ length: 45 }, (_, at) => madeAt(at + 1)))
-  const { list } = open(NotificationListPageState, { source: NotificationSource.All })
+  const { list } = open(new NotificationListPageState(), { source: NotificationSource.All })
   await expect.poll(() => list.items.length).toBe(20)
   expect(await NotificationCache.getUnreadNotificationCountByTypes([])).toBe(0)
 

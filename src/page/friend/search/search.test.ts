@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { UserCache } from '../../../cache/user_cache'
 import { ChatGroup } from '../../../model/chat_group'
@@ -6,19 +6,13 @@ import { SearchType } from '../../../model/enum/app_state'
 import { RelationType } from '../../../model/enum/enums'
 import type { JsonMap } from '../../../model/json'
 import { SimpleUser, User } from '../../../model/user'
-import type { AnyPageState } from '../../../navigation/page_state'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { storeNumbered } from '../../../testing/conversation'
 import { hearMessages } from '../../../testing/messages'
+import { startScreen } from '../../../testing/screens'
 import { type Found, keyTextSpans } from './local_search'
 import { SearchByTypePageState, SearchPageState, SearchUserPageState } from './search_states'
-
-function open<State extends AnyPageState>(StateClass: new () => State, args: State['args']): State {
-  const made = new StateClass().start(args)
-  onTestFinished(() => made.end())
-  return made
-}
 
 const store = (relationship: RelationType, names: string[]) =>
   UserCache.insertOrUpdateSimpleUsers(
@@ -46,7 +40,7 @@ test('three of each kind are shown, and a group found twice stands once, before 
   for (const [name, member] of Object.entries({ 王府井: '张三', 王家: '王二' }))
     await ChatGroupCache.insertOrUpdate(ChatGroup.of({ id: name, name, memberIds: [member] }))
   await storeNumbered(30, { fields: number => ({ content: number % 3 ? '你好' : '王' }) })
-  const search = open(SearchPageState, undefined)
+  const search = startScreen(new SearchPageState(), undefined)
   await search.type(' 王 ')
   expect(shown(search)).toEqual([
     '王一 王二 王三 …',
@@ -55,7 +49,7 @@ test('three of each kind are shown, and a group found twice stands once, before 
     '10条相关聊天记录',
   ])
 
-  const all = open(SearchByTypePageState, { keyValue: '王', searchType: SearchType.Friend })
+  const all = startScreen(new SearchByTypePageState(), { keyValue: '王', searchType: SearchType.Friend })
   await expect.poll(() => shown(all)).toEqual(['王一 王二 王三 王四 王五'])
 })
 
@@ -67,7 +61,7 @@ test.each([
 ])(
   'after %j, typed faster than the store answers, the screen shows %j',
   async (texts, rows, offersServer) => {
-    const search = open(SearchPageState, undefined)
+    const search = startScreen(new SearchPageState(), undefined)
     await Promise.all(texts.map(text => search.type(text)))
     expect([shown(search), search.isSearching, search.hasFoundNothing]).toEqual([rows, false, offersServer])
   },
@@ -96,7 +90,7 @@ test('the server’s slow answer replaces neither a newer one nor a cleared fiel
       return key === 'refused' ? new BaseResponse(6000, '不行') : { users: [{ id: key }] }
     },
   })
-  const search = open(SearchUserPageState, { content: '' })
+  const search = startScreen(new SearchUserPageState(), { content: '' })
   const ask = (text: string) => search.type(text).then(() => search.run())
   for (const [next, ids] of [
     ['', undefined],

@@ -19,7 +19,7 @@ import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, signIn } from '../../../testing/account'
 import { ListeningPhone, pass } from '../../../testing/listening_phone'
-import { installMessenger } from '../../../utils/message'
+import { hearMessages } from '../../../testing/messages'
 import * as sentCard from '../../../widget/player/send_audio_dialog'
 import { MediaPlayerPageState } from './media_player_state'
 import { postGroupOf } from './post_items'
@@ -196,8 +196,7 @@ test.each([
   [HttpErrorResponse.network, '似乎与网络断开了，发送语音评论失败'],
   [new BaseResponse(6000, '不行'), '不行'],
 ])('a comment that is not taken is marked so, and not played (%#)', async (reply, text) => {
-  const said: string[] = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  const said = hearMessages()
   const shown = vi.spyOn(sentCard, 'showSendAudioDialog').mockResolvedValue()
   answers['/chat/add_media_ai_audio_chat'] = reply
   const screen = await open(post('a'))

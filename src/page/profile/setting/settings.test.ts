@@ -6,7 +6,7 @@ import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
-import { installMessenger } from '../../../utils/message'
+import { hearMessages } from '../../../testing/messages'
 import { PreferenceData } from '../../../utils/preferences'
 import { PrefsPlayerSetting } from '../../../utils/prefs_tts_setting'
 import { SendCodeState } from '../../../widget/send_code_state'
@@ -31,8 +31,7 @@ function lateReply<T>() {
 beforeEach(async () => {
   await newPhone()
   await signIn('me')
-  said = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
 })
 
 afterEach(() => {

@@ -8,7 +8,7 @@ import { phraseVoice, recordedVoice } from '../../../model/voice'
 import { appNavigator } from '../../../navigation/navigator'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
-import { installMessenger } from '../../../utils/message'
+import { hearMessages } from '../../../testing/messages'
 import { restingIndex } from './coupled_scrollers'
 import { EditStatusPageState } from './edit_status_page_state'
 
@@ -25,8 +25,7 @@ beforeEach(async () => {
   phone = await newPhone()
   phone.methods.set('audio player stop', () => {})
   await signIn('zhang')
-  said = []
-  installMessenger({ showSnackBar: text => said.push(text), showToast: text => said.push(text) })
+  said = hearMessages()
   editor = new EditStatusPageState().start(undefined, () => editor.end())
   editor.condition = status.condition
 })
