@@ -14,7 +14,7 @@ import {
   says,
   screen,
   soundsPlayed,
-  touch,
+  talk,
   useApp,
 } from './app'
 
@@ -34,13 +34,17 @@ const expectInView = (target: Locator) =>
     })
     .toBe(true)
 
-/** Holds the recorder for longer than the shortest voice. */
-async function talk(page: Page) {
-  const finger = await touch(button(page, '按住说话'))
-  await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
-  await page.waitForTimeout(2000)
-  await finger.lift()
-}
+/** Where its upper edge is, once it has stood still for some frames. */
+const restingPlace = (target: Locator) =>
+  target.evaluate(async element => {
+    let [top, stillFrames] = [NaN, 0]
+    while (stillFrames < 5) {
+      await new Promise(requestAnimationFrame)
+      const now = element.getBoundingClientRect().top
+      ;[top, stillFrames] = [now, now === top ? stillFrames + 1 : 0]
+    }
+    return top
+  })
 
 async function choose(message: Locator, action: string) {
   const item = message.page().getByRole('menuitem', { name: action })
@@ -57,7 +61,7 @@ test('李小雨’s voice is heard and answered by holding to talk, and she answ
   await talk(page)
   await expect.poll(() => voices(page).count()).toBe(3)
   await expectInView(rows(page).last())
-  expect(await badge(page, /条新消息/).count()).toBe(0)
+  await expect.poll(() => badge(page, /条新消息/).count()).toBe(0)
 
   await leave(page, '/chat')
   await expect.poll(async () => (await conversationRow(page, '李小雨')).getByLabel(/未读/).count()).toBe(0)
@@ -77,12 +81,12 @@ test('the three badges of a long unread group lead to their messages', async () 
     await expectInView(highlighted)
   }
   const mention = row(page, '要不要来一箱')
-  const place = (await mention.boundingBox())!.y
+  const place = await restingPlace(mention)
   const [zhang, group] = [await app.controls.person('张三'), await app.controls.group(id, '我们小区')]
   for (const text of ['还有人在吗', '明天见'])
     await app.controls.write(zhang.id, group, text, SessionType.Group)
   await button(page, '2条新消息').waitFor()
-  expect((await mention.boundingBox())!.y).toBeCloseTo(place, 0)
+  expect(Math.abs((await restingPlace(mention)) - place)).toBeLessThan(2)
   expect(await page.locator('[data-highlighted=true]').count()).toBe(1)
   await drag(mention, 0, 60)
   await page.locator('[data-highlighted=true]').waitFor({ state: 'detached' })
@@ -93,16 +97,16 @@ test('the three badges of a long unread group lead to their messages', async () 
 
   await button(page, '2条新消息').tap()
   await expectInView(row(page, '明天见'))
-  expect((await rows(page).allTextContents()).slice(-3)).toEqual(
-    ['— 以下是新的消息 —', '还有人在吗', '明天见'].map(text => expect.stringContaining(text)),
-  )
-  expect(await badge(page, /条(新消息|消息@你)/).count()).toBe(0)
+  await expect
+    .poll(async () => (await rows(page).allTextContents()).slice(-3))
+    .toEqual(['— 以下是新的消息 —', '还有人在吗', '明天见'].map(text => expect.stringContaining(text)))
+  await expect.poll(() => badge(page, /条(新消息|消息@你)/).count()).toBe(0)
 })
 
 test('the long group is paged back to its first message, and no row ever jumps', async () => {
   const { page } = await app.newUser()
   await openConversation(page, '我们小区')
-  await row(page, '年糕也欢迎你').tap({ trial: true })
+  await expectInView(row(page, '年糕也欢迎你'))
   // Whatever is loaded, drawn or dropped after a step, the row in the middle has moved by that step alone.
   const worstJump = await screen(page, '/chat')
     .getByRole('list', { name: '聊天记录' })
@@ -136,7 +140,7 @@ test('a recalled message goes from both phones; deleted ones from one, for good'
   await choose(voices(page), '撤回')
   for (const phone of [page, friend.page]) {
     await row(phone, '撤回').waitFor()
-    expect(await voices(phone).count()).toBe(0)
+    await expect.poll(() => voices(phone).count()).toBe(0)
   }
 
   await choose(row(page, '第一句'), '多选')

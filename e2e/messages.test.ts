@@ -36,7 +36,7 @@ test('voices are heard one at a time and stay heard; a picture and a video open'
 
   await page.getByRole('button', { name: /语音，1\d秒/ }).tap()
   await expect.poll(() => soundStates(page)).toEqual(['playing'])
-  expect(await dots.count()).toBe(1)
+  await expect.poll(() => dots.count()).toBe(1)
   await button(page, '语音，1秒').tap()
   await expect.poll(() => soundStates(page)).toEqual(['stopped', 'ended'])
 
@@ -129,6 +129,6 @@ test('a held message is read aloud, copied, collected and played', async () => {
   // The player takes the place of the card: leaving it leads back to the conversation.
   await hold(row, detail(page))
   await visit(button(page, '播放'), '/chatPlayer')
-  expect(await detail(page).count()).toBe(0)
+  await detail(page).waitFor({ state: 'detached' })
   await row.tap({ trial: true })
 })

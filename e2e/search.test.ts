@@ -64,9 +64,13 @@ test('a found message opens at the top of its conversation, which reads on in bo
   await tap(page, '/keyChats', '钥匙在门垫下')
   const history = screen(page, '/chatHistory')
   const found = history.getByRole('listitem').filter({ hasText: '钥匙在门垫下' })
-  await found.tap({ trial: true })
-  const bar = (await history.locator('header').boundingBox())!
-  expect((await found.boundingBox())!.y).toBeCloseTo(bar.y + bar.height, -0.5)
+  // The rows above it are drawn last. No trial tap here: one that meets the sliding screen scrolls its target.
+  await history.getByText('第70句').waitFor()
+  const gapToBar = async () => {
+    const [bar, row] = [(await history.locator('header').boundingBox())!, (await found.boundingBox())!]
+    return Math.abs(row.y - bar.y - bar.height)
+  }
+  await expect.poll(gapToBar).toBeLessThan(2)
   await scrollTo(history.getByText('第149句'), 1500)
   await scrollTo(history.getByText('第0句'), -1500)
 })
@@ -106,10 +110,11 @@ test('its voices play in their list, and its videos and pictures lead to their p
   const page = await searchInEndedGroup()
   await tap(page, '/searchChat', '语音')
   await tap(page, '/searchAudioChat', '语音，59秒')
-  await screen(page, '/searchAudioChat').getByRole('button', { pressed: true }).waitFor()
+  const playing = screen(page, '/searchAudioChat').getByRole('button', { pressed: true })
+  await playing.waitFor()
   await tap(page, '/searchAudioChat', '定位到聊天记录')
   await back(page, '/chatHistory')
-  expect(await screen(page, '/searchAudioChat').getByRole('button', { pressed: true }).count()).toBe(0)
+  await expect.poll(() => playing.count()).toBe(0)
   await back(page, '/searchAudioChat')
 
   for (const [kind, grid, viewer] of [

@@ -114,6 +114,15 @@ test('it goes to a far row and back to the end, and a scroll to the end counts a
   expectNear(edgeOf(5029, 'bottom'), height)
 })
 
+test('the first frame after a jump has no more rows than the jump drew; the others follow', async () => {
+  show(range(0, 5000))
+  await list.jumpTo({ id: 3000 })
+  const count = drawnCount()
+  await frames(1)
+  expect(drawnCount()).toBe(count)
+  await expect.poll(drawnCount).toBeGreaterThan(count)
+})
+
 test('a fling that outruns the drawing moves nothing when the last rows follow', async () => {
   show(range(0, 200))
   await list.jumpTo({ id: 170 })

@@ -76,8 +76,9 @@ export class ChatScroller<Row extends object>
   #anchor: { element: Element; top: number } | undefined
   /** The scrolling that is under way; without a row, to the end. */
   #move: { row?: Row } | undefined
-  #fillFrame = 0
-  #fillTimer: ReturnType<typeof setTimeout> | undefined
+  /** A move has ended, and its last scroll event is still to come, before the frame that shows where it led. */
+  #hasJustMoved = false
+  #isFillDue = false
 
   get isAtEnd(): boolean {
     if (this.#move) return !this.#move.row
@@ -168,7 +169,7 @@ export class ChatScroller<Row extends object>
     // The last event may come when the list has gone.
     if (!this.#scroller.current) return
     // A fling leaves no pause between its frames to wait for.
-    if (!this.#move) this.#fill()
+    if (!this.#move && !this.#hasJustMoved) this.#fill()
     this.props.onScroll?.()
   }
 
@@ -226,12 +227,13 @@ export class ChatScroller<Row extends object>
     return new Promise(resolve => this.forceUpdate(resolve))
   }
 
-  /** Only after the next frame, so that what is in view is shown first. */
+  /** Only after the next frame, so that what is in view is shown first. Further drawings don't put it off. */
   #fillSoon() {
-    clearTimeout(this.#fillTimer)
-    cancelAnimationFrame(this.#fillFrame)
-    this.#fillFrame = requestAnimationFrame(() => {
-      this.#fillTimer = setTimeout(() => this.#scroller.current && !this.#move?.row && this.#fill())
+    if (this.#isFillDue) return
+    this.#isFillDue = true
+    requestAnimationFrame(() => {
+      this.#isFillDue = this.#hasJustMoved = false
+      setTimeout(() => this.#scroller.current && !this.#move?.row && !this.#hasJustMoved && this.#fill())
     })
   }
 
@@ -290,6 +292,7 @@ export class ChatScroller<Row extends object>
     if (this.#move !== move) return
     scroller.scrollTop += distance()
     this.#move = undefined
+    this.#hasJustMoved = true
     this.#fillSoon()
     this.props.onScroll?.()
   }
