@@ -220,7 +220,8 @@ export interface Routes {
   '/editLocation': Route<{ user: User }, User>
   '/editUID': Route<{ user: User }, User>
   '/editUserCover': Route<{ user: User; height: number; sigma: number }>
-  '/cropPhoto': Route<{ file: Blob }, Uint8Array>
+  /** `isFromPicker`: the picture comes from the phone's own picker, and the page stands for the phone's cropper. */
+  '/cropPhoto': Route<{ file: Blob; isFromPicker?: boolean }, Uint8Array>
   '/cropUserCover': Route<{ file: Blob }, Uint8Array>
   '/albumSelector': Route<{ title: string }>
   '/personalQRCodePage': Route<{ user: User }>

@@ -69,10 +69,30 @@ function Picture({ state, isRound }: { state: CropPageState; isRound: boolean })
   )
 }
 
+const square = '1:1'
+const ratios = ['原始比例', square, '3:2', '4:3', '16:9']
+
+/** A portrait is square, so the choice is locked. */
+const Ratios = () => (
+  <div class={styles.ratios} role="radiogroup" aria-label="剪裁比例">
+    {ratios.map(ratio => (
+      <button key={ratio} role="radio" aria-checked={ratio === square} disabled={ratio !== square}>
+        {ratio}
+      </button>
+    ))}
+  </div>
+)
+
 const cropPage = (isRound: boolean) =>
   page(CropPageState, ({ state }) => (
     <main class={styles.page}>
       <Picture state={state} isRound={isRound} />
+      {state.args.isFromPicker && (
+        <>
+          <h1 class={styles.title}>剪裁图片</h1>
+          <Ratios />
+        </>
+      )}
       <div class={styles.bar}>
         <TextButton text="取消" textColor="#fffc" onTap={() => state.pop()} />
         <TextButton text="确定" textColor="#fffc" onTap={() => void state.getCropImage()} />

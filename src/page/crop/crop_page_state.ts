@@ -1,5 +1,6 @@
 import { showErrorSnackBar } from '../../utils/message'
 import { PageState } from '../../navigation/page_state'
+import type { ArgsOf } from '../../navigation/route_types'
 import {
   coveringScale,
   getCropRect,
@@ -18,7 +19,7 @@ export interface Point {
 /** In pixels, the side of what is cut out. */
 const outputSide = 500
 
-export class CropPageState extends PageState<{ file: Blob }, Uint8Array> {
+export class CropPageState extends PageState<ArgsOf<'/cropPhoto'>, Uint8Array> {
   picture: ImageBitmap | undefined
   /** Told by the view, in whose units everything here is. */
   screen: Size = { width: 0, height: 0 }

@@ -4,6 +4,7 @@ import {
   AIStandInChatAutoReplyResultEvent,
   AIStandInSettingCheckKeyContentResultEvent,
   AudioStateChangeEvent,
+  EditAIStandInEvent,
   RefreshAIStandInItemEvent,
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
@@ -158,6 +159,22 @@ describe('answers', () => {
     await settingsResult({})
     expect([form.isSubmitting, said]).toEqual([false, ['创建失败', '创建AI分身超时']])
     expect(asked.filter(({ path }) => path === '/stand_in/set_setting')).toHaveLength(2)
+  })
+
+  test('a creation that ends after the questionnaire was left is made known, and opens nothing', async () => {
+    answerRequests({
+      '/stand_in/get_setting_questions': { questions: [question] },
+      '/stand_in/set_setting': {},
+    })
+    const [heard, opened] = [vi.fn<() => void>(), vi.spyOn(appNavigator, 'pushReplacement')]
+    onTestFinished(eventBus.on(EditAIStandInEvent, heard))
+    const form = await open(new AIStandInSettingPageState(), undefined)
+    void form.checkStandInKeyContent()
+    await pass(1000)
+    form.end()
+    await settingsResult({})
+    await pass(1000)
+    expect([heard.mock.calls.length, opened.mock.calls, said]).toEqual([1, [], ['AI分身创建成功']])
   })
 })
 

@@ -60,6 +60,14 @@ const tap = async (voice: SeekableVoiceState) => {
   await delivered()
 }
 
+test('a voice that a covered screen shows too starts once, where the upper one stands', async () => {
+  const [covered, upper] = [await show('same'), await show('same')]
+  upper.drag(50)
+  await tap(upper)
+  await expect.poll(() => log).toContainEqual(['same', 5_000_000])
+  expect([log.length, covered.isPlaying]).toEqual([1, true])
+})
+
 test('one voice plays at a time, and the end of the last one doesn’t end the next', async () => {
   const [first, second] = [await show('first'), await show('second')]
   await tap(first)

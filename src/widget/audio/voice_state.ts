@@ -29,11 +29,15 @@ export const showVoiceFailure = ({ code, msg }: FetchedFile) => showErrorSnackBa
 /** A screen that stops the player tells nobody: a voice that plays looks after so many milliseconds. */
 const lookPause = 250
 
+/** Which voice was told to play last. A covered screen may show the same voice, and hears the event before the top one. */
+let lastAsked: symbol | undefined
+
 /**
  * A voice on screen. It doesn't play straight from a tap: all voices hear `AudioStateChangeEvent`, the one that it
  * names plays, and the others end. Screens start and stop voices by the same event.
  */
 export class VoiceState<Args extends VoiceArgs = VoiceArgs> extends PageState<Args> {
+  readonly #self = Symbol()
   #isFetching = false
   #look: ReturnType<typeof setInterval> | undefined
 
@@ -76,6 +80,7 @@ export class VoiceState<Args extends VoiceArgs = VoiceArgs> extends PageState<Ar
     // Another voice would be heard until this one is found, and its end be taken for this one's.
     AudioPlayerManager.stop()
     AudioPlayerManager.currentAudioId = this.args.audioId
+    lastAsked = this.#self
     this.#followPlayer()
     if (this.#isFetching) return
     this.#isFetching = true
@@ -87,7 +92,7 @@ export class VoiceState<Args extends VoiceArgs = VoiceArgs> extends PageState<Ar
       if (!path) this.stop()
     }
     // Meanwhile it may have been stopped, or another one started.
-    if (path && this.mounted && this.isPlaying)
+    if (path && this.mounted && this.isPlaying && lastAsked === this.#self)
       AudioPlayerManager.playWithPosition(this.args.audioId, path, true, this.position)
   }
 

@@ -19,7 +19,8 @@ import { mayUsePhotos } from './photo_openers'
 /** Lets the user pick one of his pictures and crop it under the round window; nothing when he changes his mind. */
 export async function pickRoundPicture(screen: AnyPageState): Promise<Uint8Array | undefined> {
   const file = (await mayUsePhotos()) ? await pickImage() : undefined
-  const bytes = file && screen.mounted ? await appNavigator.push('/cropPhoto', { file }) : undefined
+  const bytes =
+    file && screen.mounted ? await appNavigator.push('/cropPhoto', { file, isFromPicker: true }) : undefined
   return screen.mounted ? bytes : undefined
 }
 

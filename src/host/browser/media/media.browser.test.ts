@@ -196,6 +196,18 @@ test("a post's photo arrives as its pixels alone, and its upload can be called o
   expect(await put).toBe(false)
 })
 
+test('a photo for an actor arrives as its pixels alone, and what is no picture does not leave', async () => {
+  const photo = inFolder('for the actor')
+  await phone().files.write(photo, new Blob([await drawing(60, 40), 'where it was taken']))
+  const sent = await upload.picture(OSSPutType.AIActorChatImage, photo)
+  const { path } = await fetchFile(sent!.key)
+  expect(await CommonPlugin.getImageSize(path)).toEqual({ width: 60, height: 40 })
+  expect(await (await phone().files.read(path)).text()).not.toContain('where it was taken')
+
+  await phone().files.write(photo, new Blob(['no picture']))
+  expect(await upload.picture(OSSPutType.AIActorChatImage, photo)).toBeUndefined()
+})
+
 test('players get the part of a private file that they ask for, and none runs', async () => {
   const path = inFolder('ä #1.txt')
   await phone().files.write(path, new Blob(['0123456789']))

@@ -8,7 +8,7 @@ import { countFrames, coverOf, measureVideo } from './videos'
 /** In seconds: an upload has to begin, not to end, within it. */
 const uploadValidity = 3600
 /** In pixels. */
-const longestPostSide = 2048
+const longestPhotoSide = 2048
 
 interface Item {
   key: string
@@ -95,14 +95,15 @@ export function open({ files, emit }: Host) {
     { key: coverKey, content: await files.read(coverPath) },
     { key: videoKey, content: await files.read(videoPath) },
   ]
+  /** A camera's file may tell where it was taken, which is not for the public, nor for an AI. */
+  const photoItem = async (key: string, path: string): Promise<Item> => ({
+    key,
+    content: await redrawn(await files.read(path), longestPhotoSide),
+  })
   async function postItems({ video, albumKey, images }: Post): Promise<Item[]> {
     const items = video.videoKey ? await videoItems(video) : []
-    // A camera's file may tell where it was taken, and a post is public. One at a time: a decoded photo is large.
-    for (const [index, path] of images.entries())
-      items.push({
-        key: `${albumKey}/${index}`,
-        content: await redrawn(await files.read(path), longestPostSide),
-      })
+    // One at a time: a decoded photo is large.
+    for (const [index, path] of images.entries()) items.push(await photoItem(`${albumKey}/${index}`, path))
     return items
   }
   const reporter =
@@ -133,8 +134,10 @@ export function open({ files, emit }: Host) {
       others.put(tokenJson, [{ key: objectName, content: new Blob([bytes]) }]),
     putObject: async ({ objectName, path, tokenJson }: ToObject & { path: string }) =>
       objects.put(tokenJson, [{ key: objectName, content: await copyOf(path) }]),
-    putImage: async ({ objectName, imagePath, tokenJson }: ToObject & { imagePath: string }) =>
-      others.put(tokenJson, [{ key: objectName, content: await files.read(imagePath) }]),
+    async putImage({ objectName, imagePath, tokenJson }: ToObject & { imagePath: string }) {
+      const item = await photoItem(objectName, imagePath).catch(() => undefined)
+      return item ? others.put(tokenJson, [item]) : false
+    },
     cancelPutMedia: () => posts.cancel(),
     cancelPutObjects: () => objects.cancel(),
 

@@ -4,6 +4,7 @@ import {
   EditAIStandInEvent,
   NewAISpeakerEvent,
   RefreshAIStandInItemEvent,
+  UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
 import type { AIActor, UserAIActorSession } from '../../../model/ai_actor'
 import type { AISpeaker } from '../../../model/ai_speaker'
@@ -26,6 +27,11 @@ export class AISectionsState extends PageState {
   override initState() {
     this.listen(EditAISpeakerEvent, () => void this.getLatestSpeakers())
     this.listen(NewAISpeakerEvent, () => void this.getLatestSpeakers())
+    this.listen(UpdateAISpeakerEvent, ({ speaker }) => {
+      this.latestSpeakers = this.latestSpeakers.map(old =>
+        old.speakerId === speaker.speakerId ? speaker : old,
+      )
+    })
     this.listen(ChangeSpeakerEvent, () => this.redraw())
     this.listen(EditAIStandInEvent, () => {
       void this.getAIStandInUsers()

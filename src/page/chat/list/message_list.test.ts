@@ -7,6 +7,7 @@ import {
   EditAIStandInEvent,
   NewPushChatEvent,
   RefreshAIStandInItemEvent,
+  UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
 import { createSpeaker } from '../../../manager/create_speaker'
 import { AISpeaker } from '../../../model/ai_speaker'
@@ -127,6 +128,23 @@ test('the sections follow a stand-in that is made later, and only the recommende
   eventBus.fire(new RefreshAIStandInItemEvent(AIStandInSelectType.UserChatedAIStandIn, []))
   await expect.poll(() => sections.settings?.name).toBe('小我')
   expect([sections.aiStandInUsers.length, said]).toEqual([1, []])
+})
+
+test('a renamed voice has its new name in the strip', async () => {
+  answerRequests({
+    '/speaker/get_latest_spks': {
+      speakers: [
+        { id: 'a', name: '小溪' },
+        { id: 'b', name: '电台腔' },
+      ].map(voice => ({ ...voice, audioList: [], audioResourceList: [] })),
+    },
+  })
+  const sections = (screen = new AISectionsState().start())
+  const names = () => sections.latestSpeakers.map(({ name }) => name)
+  await expect.poll(names).toHaveLength(2)
+  const renamed = AISpeaker.fromJson({ ...sections.latestSpeakers[1]!.toJson(), name: '夜航' })
+  eventBus.fire(new UpdateAISpeakerEvent(renamed))
+  await expect.poll(names).toEqual(['小溪', '夜航'])
 })
 
 test('one voice is cloned at a time, and joins the strip when the server has made it', async () => {

@@ -1,4 +1,4 @@
-import { UpdateUserProfileEvent } from '../../../eventbus/events'
+import { EditAIStandInEvent, UpdateUserProfileEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { User } from '../../../model/user'
@@ -15,6 +15,8 @@ export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
   override initState() {
     this.user = this.args.user
     this.listen(UpdateUserProfileEvent, () => (this.user = account.loginUser ?? this.user))
+    // A creation may end after its questionnaire was left.
+    this.listen(EditAIStandInEvent, () => this.isInFront && void this.#loadStandIn())
     this.#appear()
   }
 

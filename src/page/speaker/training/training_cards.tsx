@@ -46,7 +46,8 @@ export function TrainingFrame({ state, action, left, right, children }: Training
         // Only hidden, since a recording may be on its way.
         <footer class={styles.panel} hidden={state.isEditContent}>
           <span>{left}</span>
-          <Recorder state={state} />
+          {/* Made anew for another language, so that it drops a recording that was still to be recognised. */}
+          <Recorder key={state.language} state={state} />
           <span>{right}</span>
         </footer>
       }

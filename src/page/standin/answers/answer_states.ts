@@ -5,6 +5,7 @@ import {
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
 import { ResultWait } from '../../../manager/result_wait'
+import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { AIStandInSettingCheckKeyContentResult as Verdict } from '../../../model/job_result'
 import { appNavigator } from '../../../navigation/navigator'
@@ -95,7 +96,8 @@ abstract class AnswersState<Args, Result = void> extends PageState<Args, Result>
 /** The questionnaire from which a stand-in is made. */
 export class AIStandInSettingPageState extends AnswersState<void> {
   @state accessor step = 0
-  readonly #creation = new ResultWait(this, SetAIStandInSettingsResultEvent)
+  /** Ends by its time-out alone: the server goes on when the user has left, and the other screens must hear of it. */
+  readonly #creation = new ResultWait({ endWith() {} }, SetAIStandInSettingsResultEvent)
 
   get answer() {
     return this.answers.at(this.step)
@@ -120,12 +122,13 @@ export class AIStandInSettingPageState extends AnswersState<void> {
 
   async setAIStandInSetting() {
     const request = () => HttpApi.setStandInSetting(bodyOf(this.answers))
+    const isSameAccount = account.watch()
     const outcome = await runBusy(this, 'isSubmitting', () =>
       this.#creation.run({ request, timeout: longestCreation }),
     )
-    if (!resultOf(outcome, '创建AI分身超时')) return
+    if (!isSameAccount() || !resultOf(outcome, '创建AI分身超时')) return
     showToast('AI分身创建成功')
-    void appNavigator.pushReplacement(this, '/user_ai_stand_in')
+    if (this.mounted) void appNavigator.pushReplacement(this, '/user_ai_stand_in')
     eventBus.fire(new EditAIStandInEvent())
   }
 
