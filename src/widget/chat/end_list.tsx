@@ -29,14 +29,18 @@ interface EndListProps {
 export function EndList({ handle, label, onTop, class: className = '', children }: EndListProps) {
   const scroller = useRef<HTMLDivElement>(null)
   const gesture = useRef({ startY: 0, hasAsked: false }).current
+  /** Noted as it scrolls: asking the browser would lay the screen out once more for each piece of an answer. */
+  const isAtEnd = useRef(true)
   useLayoutEffect(() => {
-    handle.scrollToEnd = animate =>
-      scroller.current?.scrollTo({ top: 0, behavior: animate ? 'smooth' : 'instant' })
+    handle.scrollToEnd = animate => {
+      if (!isAtEnd.current) scroller.current?.scrollTo({ top: 0, behavior: animate ? 'smooth' : 'instant' })
+    }
     return () => void (handle.scrollToEnd = undefined)
   }, [handle])
 
   const check = () => {
     const { scrollTop, scrollHeight, clientHeight } = scroller.current!
+    isAtEnd.current = scrollTop >= 0
     // Offsets count from the end, downwards, and are fractions under the root's zoom.
     const isAtTop = scrollHeight - clientHeight + scrollTop <= 1
     if (isAtTop && !gesture.hasAsked) onTop?.()
@@ -55,7 +59,7 @@ export function EndList({ handle, label, onTop, class: className = '', children 
       onTouchStart={({ touches }) => Object.assign(gesture, { startY: touches[0]!.clientY, hasAsked: false })}
       onTouchMove={({ touches }) => touches[0]!.clientY > gesture.startY + tremble && check()}
     >
-      <div class={`${scrollerStyles.content} ${className}`} role="log" aria-label={label}>
+      <div class={`${scrollerStyles.content} ${styles.content} ${className}`} role="log" aria-label={label}>
         {children}
       </div>
     </div>

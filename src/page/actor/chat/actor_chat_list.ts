@@ -15,13 +15,20 @@ const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)
 
 /**
  * The messages on screen, oldest first. An id is listed once, by whichever way it comes first. A message that changes
- * is replaced by a new record, so that a row can tell whether it has to be drawn again.
+ * is replaced by a new record, so that a row can tell whether it has to be drawn again. Only a growing answer is changed in
+ * place, and draws its own row.
  */
 export class ActorChatList {
   readonly chats: AIActorChat[] = []
   #made = 0
   /** The server's id of a message to that of its placeholder. */
   readonly #placeholderIds = new Map<string, string>()
+  readonly #rowDrawings = new WeakMap<AIActorChat, () => void>()
+
+  /** For the view: what drawing this one message means. */
+  drawWith(chat: AIActorChat, draw: () => void) {
+    this.#rowDrawings.set(chat, draw)
+  }
 
   /** Stays the same when a placeholder gives way to the server's copy. */
   keyOf({ id }: AIActorChat): string {
@@ -69,11 +76,10 @@ export class ActorChatList {
 
   appendText(id: string, piece: string) {
     const chat = this.chats[this.#indexOf(id)]
-    if (chat?.chatType === AIActorChatType.Text) this.put(changed(chat, { content: chat.content + piece }))
-    else if (chat?.chatType === AIActorChatType.Audio && chat.audio) {
-      const audio = changed(chat.audio, { asrContent: chat.audio.asrContent + piece })
-      this.put(changed(chat, { audio }))
-    }
+    if (!chat) return
+    if (chat.chatType === AIActorChatType.Text) chat.content += piece
+    else if (chat.chatType === AIActorChatType.Audio && chat.audio) chat.audio.asrContent += piece
+    this.#rowDrawings.get(chat)?.()
   }
 
   addOlder(newestFirst: AIActorChat[]) {

@@ -11,6 +11,7 @@ import { HttpApi } from '../../../net/http_api'
 import { type ActorStreamEnd, type ActorStreamEvent, ActorStreams } from '../../../net/http_api/actor_streams'
 import { FailureCode } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
+import type { EndListHandle } from '../../../widget/chat/end_list'
 import { ChatState } from './actor_chat_list'
 import type { ActorChatScreen } from './actor_history'
 
@@ -18,6 +19,7 @@ import type { ActorChatScreen } from './actor_history'
 const longestPhotoWait = 30_000
 
 interface Screen extends ActorChatScreen, Lifetime {
+  readonly scroller: EndListHandle
   /** What every request says, as it is at the moment. */
   readonly target: { sessionId: string; noAudio: boolean }
 }
@@ -104,10 +106,13 @@ export class ActorSender {
   }
 
   #take(event: ActorStreamEvent, placeholderId?: string) {
-    const { list } = this.screen
-    if (event.kind === 'replyChatText') list.appendText(event.chatId, event.text)
-    else if (event.kind === 'replyChat') list.put(event.chat)
+    const { list, scroller } = this.screen
+    if (event.kind === 'replyChatText') {
+      list.appendText(event.chatId, event.text)
+      return scroller.scrollToEnd?.(false)
+    }
+    if (event.kind === 'replyChat') list.put(event.chat)
     else if (placeholderId) list.confirm(placeholderId, event.chat)
-    this.screen.jumpToMessageListBottom(event.kind !== 'replyChatText')
+    this.screen.jumpToMessageListBottom(true)
   }
 }

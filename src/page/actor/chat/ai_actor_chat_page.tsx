@@ -24,6 +24,7 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
         {list.chats.map(chat => (
           <ChatRow
             key={list.keyOf(chat)}
+            list={list}
             chat={chat}
             isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
           />

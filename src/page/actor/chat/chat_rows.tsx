@@ -10,7 +10,7 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { CachedImage } from '../../../widget/pictures/cached_image'
 import { Spinner } from '../../../widget/spinner'
 import { nothingRecognised, SplitTextItem } from '../../../widget/text/whole_texts'
-import { changed, ChatState } from './actor_chat_list'
+import { type ActorChatList, changed, ChatState } from './actor_chat_list'
 import styles from './chat_rows.module.css'
 
 interface RowProps {
@@ -107,12 +107,14 @@ const rows: Record<AIActorChatType, (props: RowProps) => ComponentChildren> = {
 }
 
 /** Drawn again only when its message has changed: a reply grows many times a second. */
-export class ChatRow extends Component<RowProps> {
+export class ChatRow extends Component<RowProps & { list: ActorChatList }> {
   override shouldComponentUpdate({ chat, isOnItsWay }: RowProps) {
     return chat !== this.props.chat || isOnItsWay !== this.props.isOnItsWay
   }
 
   override render() {
-    return rows[toAIActorChatType(this.props.chat.chatType)](this.props)
+    const { list, chat } = this.props
+    list.drawWith(chat, () => this.forceUpdate())
+    return rows[toAIActorChatType(chat.chatType)](this.props)
   }
 }
