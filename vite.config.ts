@@ -32,7 +32,14 @@ export default defineConfig({
     exclude: ['@sqlite.org/sqlite-wasm', '@ffmpeg/ffmpeg', '@echogarden/espeak-ng-emscripten'],
     // Found late, they would be bundled apart, and preact would exist twice.
     rolldownOptions: { transform: { jsx: { runtime: 'automatic', importSource: 'preact' } } },
-    include: ['preact', 'preact/hooks', 'preact/jsx-runtime', 'preact/jsx-dev-runtime', 'mediabunny'],
+    include: [
+      'preact',
+      'preact/hooks',
+      'preact/jsx-runtime',
+      'preact/jsx-dev-runtime',
+      'mediabunny',
+      'qr/decode.js',
+    ],
   },
   worker: {
     format: 'es',

@@ -4,14 +4,13 @@ import { routeKinds } from '../src/navigation/route_kinds'
 import { Header } from '../src/widget/avatars/header'
 import { CardBrand, CardFooter } from '../src/widget/cards/card_marks'
 import { ShareCard } from '../src/widget/cards/share_card'
-import { MessageOverlay } from '../src/widget/messages/message_overlay'
-import { NavigatorView } from '../src/widget/navigator_view'
 import { CachedImage } from '../src/widget/pictures/cached_image'
 import { QrCode } from '../src/widget/qr_code'
 import { EmojiText } from '../src/widget/text/emoji_text'
 import { Openers } from './openers'
-import { Phone, Row, Shown } from './phone'
+import { Row, Shown } from './phone'
 import { friends, medias } from './sandbox_phone'
+import { stage } from './stage'
 
 const address = `${location.origin}/scan?code=9f86d081884c7d659a2feaa0`
 const avatar = <Header avatar={friends[0]!.avatarThumbnail} size={44} borderColor="#fff" borderWidth={3} />
@@ -37,8 +36,8 @@ const openers = {
   cardWithoutAddress: () => appNavigator.show(Card, { url: '' }, routeKinds.standard),
 }
 
-export default () => (
-  <Phone>
+export default stage(() => (
+  <>
     <Shown name="QrCode: under a picture and plain, each also before its text is known">
       {[address, ''].map(text => (
         <Row key={text}>
@@ -52,7 +51,5 @@ export default () => (
     <Shown name="ShareCard">
       <Openers openers={openers} />
     </Shown>
-    <NavigatorView navigator={appNavigator} />
-    <MessageOverlay />
-  </Phone>
-)
+  </>
+))

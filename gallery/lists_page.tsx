@@ -10,7 +10,7 @@ import { friends } from './sandbox_phone'
 
 type Medias = Extract<Awaited<ReturnType<typeof HttpApi.getFriendMedias>>, { code: 0 }>['medias']
 
-/** The sandbox's feed, as its screen will load it. */
+/** The sandbox's feed, loaded as its screen does. */
 class Feed {
   controller = new RefreshController()
   medias: Medias = []

@@ -1,27 +1,43 @@
 import { render } from 'preact'
+import { appNavigator } from '../src/navigation/navigator'
 import { followPresses } from '../src/widget/press_feedback'
+import styles from './phone.module.css'
 
 // Each page of the gallery is a module of its own in this folder, named in the address: /gallery/#icons
 const pages = import.meta.glob<{ default: () => preact.JSX.Element }>('./*_page.tsx')
+const names = Object.keys(pages).map(path => path.slice(2, -'_page.tsx'.length))
+const name = location.hash.slice(1)
 
-async function show() {
-  const name = location.hash.slice(1)
-  const load = pages[`./${name}_page.tsx`]
-  const Page = load && (await load()).default
-  render(
-    <>
-      <nav>
-        {Object.keys(pages).map(path => {
-          const page = path.slice(2, -'_page.tsx'.length)
-          return <a href={`#${page}`}>{page} </a>
-        })}
-      </nav>
-      {Page && <Page />}
-    </>,
-    document.getElementById('gallery')!,
-  )
-}
+const Contents = () => (
+  <nav class={styles.contents}>
+    {names.map(page => (
+      <a key={page} href={`#${page}`}>
+        {page.replaceAll('_', ' ')}
+      </a>
+    ))}
+  </nav>
+)
+
+const Bar = () => (
+  <header class={styles.bar}>
+    <a href="#">gallery</a>
+    {name.replaceAll('_', ' ')}
+    <button onClick={() => appNavigator.back()}>back button</button>
+  </header>
+)
 
 followPresses()
-addEventListener('hashchange', () => void show())
-void show()
+// A page sets up its own phone, account and screens, so the next one begins afresh.
+addEventListener('hashchange', () => location.reload())
+const Page = (await pages[`./${name}_page.tsx`]?.())?.default
+render(
+  Page ? (
+    <>
+      <Bar />
+      <Page />
+    </>
+  ) : (
+    <Contents />
+  ),
+  document.getElementById('gallery')!,
+)

@@ -3,10 +3,7 @@ import { ChatData, ChatDataState, ChatTipsType } from '../src/model/chat_data'
 import { ChatType } from '../src/model/enum/chat_type'
 import { EditMenuType, MenuSourceType } from '../src/model/enum/edit_menu_type'
 import { SessionType } from '../src/model/enum/enums'
-import { appNavigator } from '../src/navigation/navigator'
-import { page, PageState, state } from '../src/navigation/page_state'
-import { routeKinds } from '../src/navigation/route_kinds'
-import { routes } from '../src/page/routes'
+import { PageState, state } from '../src/navigation/page_state'
 import {
   chatTypes,
   comment,
@@ -20,10 +17,11 @@ import {
 import { ChatItem } from '../src/widget/chat/chat_item'
 import { showChatItemDetail } from '../src/widget/chat/chat_item_detail_dialog'
 import type { DetailSubject } from '../src/widget/chat/chat_item_detail_state'
-import { NavigatorView } from '../src/widget/navigator_view'
+import { useOwnState } from '../src/widget/use_own_state'
 import { Openers } from './openers'
-import { Phone, Shown } from './phone'
+import { Shown } from './phone'
 import './sandbox_phone'
+import { stage } from './stage'
 
 const { Sent, Sending, Failed } = ChatDataState
 const { Audio, Text, Image, Video } = ChatType
@@ -92,33 +90,28 @@ class MessagesState extends PageState {
   }
 }
 
-const Messages = page(MessagesState, ({ state }) => (
-  <main style="height: 100%; overflow-y: auto">
-    <Shown name="Hold a row for its detail view; 多选 there turns the marks on and off">
-      <Openers openers={openers} />
-    </Shown>
-    {Object.entries(sections).map(([name, rows]) => (
-      <Shown key={name} name={name}>
-        {rows.map((chatData, index) => (
-          <ChatItem
-            key={index}
-            session={session}
-            chatData={chatData}
-            isMultiple={state.isMultiple}
-            isSelected={state.selected.has(chatData)}
-            onSelected={() => state.toggle(chatData)}
-            onLongPress={item => void state.showMenu(chatData, item)}
-          />
-        ))}
+export default stage(function Messages() {
+  const state = useOwnState(MessagesState, undefined)
+  return (
+    <>
+      <Shown name="Hold a row for its detail view; 多选 there turns the marks on and off">
+        <Openers openers={openers} />
       </Shown>
-    ))}
-  </main>
-))
-appNavigator.install(routes, '/login')
-if (!appNavigator.top) void appNavigator.show(Messages, undefined, routeKinds.instant)
-
-export default () => (
-  <Phone>
-    <NavigatorView navigator={appNavigator} />
-  </Phone>
-)
+      {Object.entries(sections).map(([name, rows]) => (
+        <Shown key={name} name={name}>
+          {rows.map((chatData, index) => (
+            <ChatItem
+              key={index}
+              session={session}
+              chatData={chatData}
+              isMultiple={state.isMultiple}
+              isSelected={state.selected.has(chatData)}
+              onSelected={() => state.toggle(chatData)}
+              onLongPress={item => void state.showMenu(chatData, item)}
+            />
+          ))}
+        </Shown>
+      ))}
+    </>
+  )
+})

@@ -4,16 +4,12 @@ import { showErrorSnackBar, showInnerChatNotification, showSnackBar, showToast }
 import { BottomMenuAction, showBottomMenu } from '../src/widget/dialogs/bottom_menu'
 import { confirmDialog } from '../src/widget/dialogs/confirm_dialog'
 import { LoadingDialog, showLoadingDialog } from '../src/widget/dialogs/loading_dialog'
-import { MessageOverlay } from '../src/widget/messages/message_overlay'
 import { appNavigator } from '../src/navigation/navigator'
-import { NavigatorView } from '../src/widget/navigator_view'
-import { page, PageState } from '../src/navigation/page_state'
 import { Picker } from '../src/widget/picker'
-import { routeKinds } from '../src/navigation/route_kinds'
 import { TipDialog } from '../src/widget/dialogs/tip_dialog'
 import { people } from './demo'
 import { Openers } from './openers'
-import { Phone } from './phone'
+import { stage } from './stage'
 
 const long = '服务器返回了一段特别长的错误说明，'.repeat(6)
 const session = Session.of({
@@ -70,18 +66,9 @@ function Wheel() {
   )
 }
 
-class OverlaysState extends PageState {}
-const Overlays = page(OverlaysState, () => (
-  <main style="padding: 20px">
+export default stage(() => (
+  <>
     <Openers openers={openers} />
     <Wheel />
-  </main>
+  </>
 ))
-if (!appNavigator.top) void appNavigator.show(Overlays, undefined, routeKinds.instant)
-
-export default () => (
-  <Phone>
-    <NavigatorView navigator={appNavigator} />
-    <MessageOverlay />
-  </Phone>
-)

@@ -18,3 +18,8 @@ export const Shown = ({ name, children }: { name: string; children: ComponentChi
 
 /** Several states side by side. */
 export const Row = ({ children }: { children: ComponentChildren }) => <div class={styles.row}>{children}</div>
+
+/** What a piece has answered. */
+export const Told = ({ children }: { children: ComponentChildren }) => (
+  <output class={styles.told}>{children}</output>
+)

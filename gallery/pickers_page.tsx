@@ -4,7 +4,6 @@ import { page } from '../src/navigation/page_state'
 import { routeKinds } from '../src/navigation/route_kinds'
 import { Next } from '../src/widget/bars'
 import { VirtualGrid } from '../src/widget/lists/virtual_lists'
-import { NavigatorView } from '../src/widget/navigator_view'
 import { AddFriendButton } from '../src/widget/people/add_friend_button'
 import { NoFriendsView, SyncFriendsTip } from '../src/widget/people/friend_tips'
 import { MentionSheet, PeoplePicker } from '../src/widget/people/people_picker'
@@ -13,7 +12,8 @@ import type { PeopleSource } from '../src/widget/people/people_sources'
 import { PersonRow } from '../src/widget/people/person_row'
 import { people } from './demo'
 import { Openers } from './openers'
-import { Phone, Shown } from './phone'
+import { Shown } from './phone'
+import { stage } from './stage'
 
 const surnames = [...Array.from('安白陈邓范高何金孔李马牛欧潘钱任孙唐王许杨张'), 'Amy ', '7号']
 const crowd = Array.from({ length: 2000 }, (_, index) =>
@@ -80,8 +80,8 @@ const openers = {
 }
 
 /** Lists of 2,000 people, and their rows. */
-export default () => (
-  <Phone>
+export default stage(() => (
+  <>
     <Openers openers={openers} />
     <Shown name="PersonRow with AddFriendButton">
       <PersonRow
@@ -98,6 +98,5 @@ export default () => (
         </VirtualGrid>
       </div>
     </Shown>
-    <NavigatorView navigator={appNavigator} />
-  </Phone>
-)
+  </>
+))

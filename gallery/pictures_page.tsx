@@ -2,13 +2,17 @@ import { useState } from 'preact/hooks'
 import { eventBus } from '../src/eventbus/event_bus'
 import { CleanCacheEvent, StickerSelectEvent } from '../src/eventbus/events'
 import { remoteUrl } from '../src/manager/source_url'
+import { account } from '../src/model/account'
 import { DirectoryInfo } from '../src/utils/directory_info'
+import { Header } from '../src/widget/avatars/header'
 import { AlbumImageGridView } from '../src/widget/pictures/album_image_grid_view'
 import { TextButton } from '../src/widget/bars'
 import { CachedImage } from '../src/widget/pictures/cached_image'
-import { useEvent } from '../src/widget/use_event'
-import { Phone, Row, Shown } from './phone'
+import { changeUserAvatar } from '../src/widget/pictures/square_pictures'
+import { useEvent, useRedraw } from '../src/widget/use_event'
+import { Row, Shown } from './phone'
 import { friends, medias } from './sandbox_phone'
+import { stage, type StageProps } from './stage'
 
 const pictures = medias.flatMap(({ albumPaths }) => albumPaths.map(({ largePath }) => largePath))
 const [wide = ''] = pictures
@@ -51,8 +55,19 @@ function Album() {
   )
 }
 
-export default () => (
-  <Phone>
+function Avatar({ screen }: StageProps) {
+  const redraw = useRedraw()
+  const change = () => changeUserAvatar(Object.assign(screen, { isUploading: false })).then(redraw)
+  return <Header avatar={account.loginUser!.avatarMedium} size={80} onTap={() => void change()} />
+}
+
+export default stage(({ screen }) => (
+  <>
+    <Shown name="changeUserAvatar: tap it to pick, crop, upload and set another">
+      <Row>
+        <Avatar screen={screen} />
+      </Row>
+    </Shown>
     <Shown name="CachedImage: stored, expired, unknown, colour, nothing">
       <Row>
         {friends.slice(0, 5).map(({ id, name, avatarThumbnail }) => (
@@ -82,5 +97,5 @@ export default () => (
     <Shown name="AlbumImageGridView">
       <Album />
     </Shown>
-  </Phone>
-)
+  </>
+))

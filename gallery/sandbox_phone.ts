@@ -1,24 +1,46 @@
+import { TestControls } from '../sandbox/test_controls'
 import { installPhone } from '../src/channel/phone'
 import { openBrowserPhone } from '../src/host/browser/browser_phone'
+import { forwardAudioEvents } from '../src/manager/audio_events'
+import { InitManager } from '../src/manager/init_manager'
+import { mqttClient } from '../src/manager/push_client'
 import { signIn } from '../src/manager/sign_in'
+import { synchronise } from '../src/manager/synchronise'
+import { appNavigator } from '../src/navigation/navigator'
 import { HttpApi } from '../src/net/http_api'
-import { DeviceInfo } from '../src/utils/device_info'
-import { DirectoryInfo } from '../src/utils/directory_info'
+import type { Reply } from '../src/net/http_api/endpoint'
+import { configuration } from '../src/utils/configuration'
+import { PrefsAISpeakerSetting } from '../src/utils/prefs_ai_speaker_setting'
 
-// The real phone, signed in to the gallery's sandbox: import it before anything is drawn.
+// The real phone, signed in to the gallery's sandbox and connected as at home: import it before anything is drawn.
 installPhone(await openBrowserPhone())
-await Promise.all([DeviceInfo.init(), DirectoryInfo.init()])
+await InitManager.init()
 
-/** A refusal is the gallery's end. */
-async function ask<T>(reply: Promise<T>): Promise<Extract<T, { code: 0 }>> {
-  return (await reply) as Extract<T, { code: 0 }>
+/** The reply of a success; a refusal is thrown. */
+export async function ask<T extends Reply>(request: Promise<T>): Promise<Extract<T, { code: 0 }>> {
+  const reply = await request
+  if (reply.code !== 0) throw new Error(`The sandbox has refused: ${reply.code} ${reply.msg}`)
+  return reply as Extract<T, { code: 0 }>
 }
 
-const email = 'gallery@example.com'
+export const server = new TestControls(configuration.apiOrigin)
+
+const name = '画廊访客'
+const { account: email } =
+  (await server.people()).find(person => person.name === name) ?? (await server.newUser(name))
 await HttpApi.sendLoginEmail({ email })
 const { token, user } = await ask(HttpApi.emailLogin({ email, verifyCode: '123456' }))
-await signIn(token, user!)
+export const me = user!
+await signIn(token, me)
 
-/** What the feed shows to somebody new. */
-export const { medias } = await ask(HttpApi.getFriendMedias())
+PrefsAISpeakerSetting.openWakeUpDialog = speakerId => appNavigator.push('/robotWakeUpDialog', { speakerId })
+forwardAudioEvents()
+mqttClient.disconnect(true)
+mqttClient.checkConnect()
+await synchronise()
+
+/** The friends' newest posts. */
+export const medias = (await ask(HttpApi.getFriendMedias())).medias.filter(({ user }) => user.id !== me.id)
 export const { friends } = await ask(HttpApi.getFriends())
+/** An AI voice that everybody may use. */
+export const speaker = (await ask(HttpApi.getHeadSpeakers())).officialSpeakers[0]!

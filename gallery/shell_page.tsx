@@ -1,4 +1,3 @@
-import { InvitationDialog } from '../src/page/invitation/invitation_dialog'
 import { InvitationStatusPage } from '../src/page/invitation/invitation_status_page'
 import { InvitationCodeInfo, InviteUserInfo } from '../src/net/response/account_responses'
 import { User } from '../src/model/user'
@@ -6,15 +5,13 @@ import { PermissionDialog } from '../src/page/permission_dialog'
 import { StartNotice } from '../src/page/start_notice'
 import { routeKinds } from '../src/navigation/route_kinds'
 import { appNavigator } from '../src/navigation/navigator'
-import { NavigatorView } from '../src/widget/navigator_view'
 import { SendCodeButton } from '../src/widget/send_code_button'
 import { SendCodeButtonState } from '../src/widget/send_code_state'
-import { MessageOverlay } from '../src/widget/messages/message_overlay'
 import { BaseResponse } from '../src/net/response/base_response'
 import { page, PageState } from '../src/navigation/page_state'
 import { people } from './demo'
 import { Openers } from './openers'
-import { Phone } from './phone'
+import { stage } from './stage'
 
 const sendCode = new SendCodeButtonState()
 const request = async () => {
@@ -35,18 +32,15 @@ const Notice = page(NoticeState, () => <StartNotice text="启动失败，请重�
 const openers: Record<string, () => unknown> = {
   microphone: () => appNavigator.show(PermissionDialog, { permission: 'microphone' }),
   camera: () => appNavigator.show(PermissionDialog, { permission: 'camera' }),
-  invitation: () => appNavigator.show(InvitationDialog, undefined, routeKinds.overlay),
   threeInvited: () => appNavigator.show(InvitationStatusPage, invitation(3700, 3), routeKinds.standard),
   fiveInvited: () => appNavigator.show(InvitationStatusPage, invitation(65, 5), routeKinds.standard),
   startFailed: () => appNavigator.show(Notice, undefined),
 }
 
 /** Screens of the way into the app that one seldom sees. */
-export default () => (
-  <Phone>
+export default stage(() => (
+  <>
     <SendCodeButton state={sendCode} onTap={() => void sendCode.request(request)} />
     <Openers openers={openers} />
-    <NavigatorView navigator={appNavigator} />
-    <MessageOverlay />
-  </Phone>
-)
+  </>
+))

@@ -1,18 +1,14 @@
 import { StatusCache } from '../src/cache/status_cache'
 import { Audio } from '../src/model/audio'
 import { Status } from '../src/model/status'
-import { appNavigator } from '../src/navigation/navigator'
-import { page, PageState } from '../src/navigation/page_state'
-import { routeKinds } from '../src/navigation/route_kinds'
 import { showToast } from '../src/utils/message'
 import { Header } from '../src/widget/avatars/header'
 import { SwipeRow } from '../src/widget/lists/swipe_row'
-import { MessageOverlay } from '../src/widget/messages/message_overlay'
-import { NavigatorView } from '../src/widget/navigator_view'
 import { ConditionCard } from '../src/widget/status/condition_card'
 import { WithUserStatus } from '../src/widget/status/user_status_banner'
 import { people } from './demo'
-import { Phone, Row, Shown } from './phone'
+import { Row, Shown } from './phone'
+import { stage } from './stage'
 
 const audio = Audio.of({ id: 'voice', duration: 4_000_000, asrContent: '今天不想上班，谁也别找我。' })
 const shown: Partial<Status>[] = [
@@ -41,9 +37,8 @@ const swipeRows = [
   },
 ]
 
-class StatusesState extends PageState {}
-const Statuses = page(StatusesState, () => (
-  <main style="height: 100%; overflow: auto">
+export default stage(() => (
+  <>
     <Shown name="UserStatusBanner: still, with a voice, unknown, expired, none">
       {[16, 25].map(side => (
         <Row key={side}>
@@ -68,13 +63,5 @@ const Statuses = page(StatusesState, () => (
         <ConditionCard condition="[拯救世界]" size="selector" />
       </div>
     </Shown>
-  </main>
+  </>
 ))
-if (!appNavigator.top) void appNavigator.show(Statuses, undefined, routeKinds.instant)
-
-export default () => (
-  <Phone>
-    <NavigatorView navigator={appNavigator} />
-    <MessageOverlay />
-  </Phone>
-)

@@ -1,21 +1,14 @@
 import { useState } from 'preact/hooks'
-import { SelectedPicturesEvent, SelectedVideoEvent } from '../src/eventbus/events'
+import { SelectedPicturesEvent } from '../src/eventbus/events'
 import { Video } from '../src/model/video'
 import { appNavigator } from '../src/navigation/navigator'
-import { page, PageState } from '../src/navigation/page_state'
-import { routeKinds } from '../src/navigation/route_kinds'
 import { HttpErrorResponse } from '../src/net/network'
-import { routes } from '../src/page/routes'
-import { MessageOverlay } from '../src/widget/messages/message_overlay'
-import { NavigatorView } from '../src/widget/navigator_view'
 import { LocateToChatRecord } from '../src/widget/tips'
 import { useEvent } from '../src/widget/use_event'
 import { Openers } from './openers'
-import { Phone, Shown } from './phone'
+import { Shown, Told } from './phone'
 import { friends, medias } from './sandbox_phone'
-
-// Picks return to a screen by its name: this one stands in for it.
-const fromRouteName = '/support'
+import { stage, stageName as fromRouteName } from './stage'
 
 const pictures = medias.flatMap(({ albumPaths }) => albumPaths)
 const picture = { ...pictures[0]!, isLocal: false }
@@ -41,7 +34,6 @@ const imageBytes = new Uint8Array(await (await fetch('/images/ic_no_data.png')).
 const openers = {
   photoSelector: () =>
     appNavigator.push('/photoSelector', { fromRouteName, sendText: '添加', maxSelectCount: 3 }),
-  videoSelector: () => appNavigator.push('/videoSelector', { fromRouteName }),
   pictures: () =>
     appNavigator.push('/gallery', { index: 1, urls: pictures.slice(0, 3).map(one => one.largePath) }),
   picture: () => appNavigator.push('/imageDetail', { ...picture, bottomWidget }),
@@ -66,23 +58,12 @@ const openers = {
 function Start() {
   const [picked, setPicked] = useState<string[]>([])
   useEvent(SelectedPicturesEvent, ({ paths }) => setPicked(paths))
-  useEvent(SelectedVideoEvent, ({ path }) => setPicked([path]))
   return (
-    <Shown name="Pickers with their cameras and previews, and the viewers">
+    <Shown name="The photo picker with its camera and preview, and the viewers">
       <Openers openers={openers} />
-      <output>{picked.join(' ')}</output>
+      <Told>{picked.join(' ')}</Told>
     </Shown>
   )
 }
 
-class StartState extends PageState {}
-const start = { kind: routeKinds.instant, load: async () => page(StartState, () => <Start />) }
-appNavigator.install({ ...routes, [fromRouteName]: start }, fromRouteName)
-void appNavigator.pushAlone(fromRouteName)
-
-export default () => (
-  <Phone>
-    <NavigatorView navigator={appNavigator} />
-    <MessageOverlay />
-  </Phone>
-)
+export default stage(Start)

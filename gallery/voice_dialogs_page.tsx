@@ -1,11 +1,7 @@
-import { routes } from '../src/page/routes'
 import { appNavigator } from '../src/navigation/navigator'
-import { NavigatorView } from '../src/widget/navigator_view'
-import { page, PageState } from '../src/navigation/page_state'
-import { routeKinds } from '../src/navigation/route_kinds'
 import './demo'
 import { Openers } from './openers'
-import { Phone } from './phone'
+import { stage } from './stage'
 
 const close = () => appNavigator.pop()
 const black = { backgroundColor: 0xff000000, textColor: 0xffffffff }
@@ -34,17 +30,4 @@ const openers: Record<string, () => unknown> = {
     }),
 }
 
-class DialogsState extends PageState {}
-const Dialogs = page(DialogsState, () => (
-  <main style="padding: 20px">
-    <Openers openers={openers} />
-  </main>
-))
-appNavigator.install(routes, '/login')
-if (!appNavigator.top) void appNavigator.show(Dialogs, undefined, routeKinds.instant)
-
-export default () => (
-  <Phone>
-    <NavigatorView navigator={appNavigator} />
-  </Phone>
-)
+export default stage(() => <Openers openers={openers} />)

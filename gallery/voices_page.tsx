@@ -1,7 +1,4 @@
 import { useState } from 'preact/hooks'
-import { TestControls } from '../sandbox/test_controls'
-import { forwardAudioEvents } from '../src/manager/audio_events'
-import { mqttClient } from '../src/manager/push_client'
 import { Audio } from '../src/model/audio'
 import { OSSPutType } from '../src/model/enum/enums'
 import { Language } from '../src/model/enum/named_enums'
@@ -18,16 +15,10 @@ import { SendAudioPainter } from '../src/widget/audio/send_audio_painter'
 import type { SendAudioConfig } from '../src/widget/audio/send_audio_state'
 import { MessageOverlay } from '../src/widget/messages/message_overlay'
 import { Phone, Row, Shown } from './phone'
-import { medias } from './sandbox_phone'
-
-mqttClient.disconnect(true)
-mqttClient.checkConnect()
-forwardAudioEvents()
+import { medias, server } from './sandbox_phone'
 
 const voices = medias.flatMap(({ audio }) => audio ?? []).sort((one, other) => one.duration - other.duration)
 const song = voices.find(({ duration }) => duration === 12_000_000) ?? voices[0]!
-
-const server = new TestControls(configuration.apiOrigin)
 
 /** A voice whose file the sandbox refuses to give. */
 async function refused(name: string, httpStatus: number) {

@@ -1,8 +1,8 @@
 import { route } from '../api'
 import { table } from '../world'
 
-/** In seconds. */
-const lifetime = 24 * 3600
+/** In seconds: the hour that the invitation dialog promises. */
+const lifetime = 3600
 /** Nothing depends on it; the page only shows how many have come. */
 const minLoginUserCount = 1
 
