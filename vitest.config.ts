@@ -1,7 +1,7 @@
 import { availableParallelism } from 'node:os'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig, mergeConfig } from 'vitest/config'
-import { findChromium } from './scripts/setup.mjs'
+import { launchOptions } from './e2e/chromium.ts'
 import vite from './vite.config.ts'
 
 // *.test.ts runs in Node, *.browser.test.ts(x) in Chromium, e2e/ drives the built app from Node.
@@ -39,15 +39,7 @@ export default mergeConfig(
               headless: true,
               screenshotFailures: false,
               provider: playwright({
-                launchOptions: {
-                  executablePath: findChromium(),
-                  // A microphone that beeps and a camera with a moving picture, which nobody has to allow.
-                  args: [
-                    '--use-fake-device-for-media-stream',
-                    '--use-fake-ui-for-media-stream',
-                    '--autoplay-policy=no-user-gesture-required',
-                  ],
-                },
+                launchOptions: launchOptions('--autoplay-policy=no-user-gesture-required'),
                 contextOptions: { permissions: ['notifications', 'microphone', 'camera'] },
               }),
               instances: [{ browser: 'chromium', viewport: { width: 360, height: 780 } }],

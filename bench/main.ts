@@ -1,5 +1,5 @@
 import { chromium } from 'playwright-core'
-import { findChromium } from '../scripts/setup.mjs'
+import { launchOptions } from '../e2e/chromium'
 import { measureCache } from './cache'
 import { measureActors } from './actors'
 import { measureConversation } from './conversation'
@@ -20,7 +20,7 @@ import { measureSearch } from './search'
 
 /** A page of this repository's own, on a screen like a phone's. */
 async function onPage(url: string, measure: typeof measureIcons): Promise<Figure[]> {
-  const browser = await chromium.launch({ executablePath: findChromium() })
+  const browser = await chromium.launch(launchOptions())
   try {
     const page = await browser.newPage({ viewport: { width: 360, height: 780 } })
     await page.goto(url, { waitUntil: 'networkidle' })

@@ -5,8 +5,7 @@ import { chromium } from 'playwright-core'
 import { build } from 'vite'
 import { startSandbox } from '../sandbox/server'
 import { TestControls } from '../sandbox/test_controls'
-import { findChromium } from '../scripts/setup.mjs'
-import { fakeDevices } from './running_app'
+import { launchOptions } from './chromium'
 
 /**
  * A phone that keeps what is stored on it, and a sandbox that serves the app to it, or other pages of this repository.
@@ -22,10 +21,9 @@ export async function startPhone(pagePaths = ['']) {
   }
   const sandbox = await startSandbox({ controls: true, seed: 1, appFolder })
   const context = await chromium.launchPersistentContext(join(folder, 'profile'), {
-    executablePath: findChromium(),
+    ...launchOptions(),
     viewport: { width: 360, height: 780 },
     hasTouch: true,
-    args: fakeDevices,
     permissions: ['microphone', 'camera', 'notifications'],
   })
   return {

@@ -1,12 +1,9 @@
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { type RunningSandbox, type SandboxOptions, startSandbox } from '../sandbox/server'
 import { type Somebody, TestControls } from '../sandbox/test_controls'
-import { findChromium } from '../scripts/setup.mjs'
+import { launchOptions } from './chromium'
 import { noteSoundsAndMessages } from './senses'
 import { homeBar, signIn } from './steps'
-
-/** A microphone that beeps and a camera with a moving picture, which nobody has to allow. */
-export const fakeDevices = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
 
 /** A phone on which the app has been opened. Closing its context loses everything that it keeps. */
 export interface Phone {
@@ -36,10 +33,7 @@ export class App {
 
   async start(options?: SandboxOptions, browserArgs: string[] = []) {
     const sandbox = startSandbox({ seed: 5, speed: 20, controls: true, appFolder: 'dist/app', ...options })
-    this.browser = await chromium.launch({
-      executablePath: findChromium(),
-      args: [...fakeDevices, ...browserArgs],
-    })
+    this.browser = await chromium.launch(launchOptions(...browserArgs))
     this.#sandbox = await sandbox
     this.controls = new TestControls(this.url)
   }
