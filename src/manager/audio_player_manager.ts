@@ -9,6 +9,7 @@ import {
   VideoVolumeOffEvent,
 } from '../eventbus/events'
 import { Audio } from '../model/audio'
+import { whenSilenced } from './silence'
 import { sourceUrl } from './source_url'
 import { VideoConfig } from './video_config'
 
@@ -92,3 +93,5 @@ export const AudioPlayerManager = {
     return Audio.of({ id: audioId, audioPath: path, duration: duration * 1000 })
   },
 }
+
+whenSilenced(() => AudioPlayerManager.currentAudioId && AudioPlayerManager.stop())

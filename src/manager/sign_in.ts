@@ -6,6 +6,7 @@ import { account } from '../model/account'
 import type { User } from '../model/user'
 import { PreferenceData } from '../utils/preferences'
 import { mqttClient } from './push_client'
+import { silence } from './silence'
 
 /** The database comes first: whoever counts as signed in can receive and store messages. */
 export async function signIn(token: string, user: User) {
@@ -17,6 +18,7 @@ export async function signIn(token: string, user: User) {
 
 /** Leaves nothing of the user in memory or in reach. His database stays on the phone, for his next sign-in. */
 export async function signOut() {
+  silence()
   // At one go: a message that arrived in between would be skipped as nobody's, and acknowledged.
   PreferenceData.cleanUserInfo()
   mqttClient.disconnect(true)

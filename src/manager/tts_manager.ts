@@ -15,6 +15,7 @@ import { getEmojiStrs } from '../model/emoji'
 import { splitAtMentions } from '../model/mentions'
 import { DirectoryInfo } from '../utils/directory_info'
 import { PrefsPlayerSetting } from '../utils/prefs_tts_setting'
+import { whenSilenced } from './silence'
 
 /** The text being spoken. What the phone reports of an earlier one counts no more. */
 let current = { utterance: 0, id: '', skipped: 0 }
@@ -23,6 +24,7 @@ let isListening = false
 function listen() {
   if (isListening) return
   isListening = true
+  whenSilenced(() => current.id && TtsManager.stopAll())
   listenToSpeech((event: SpeechEvent) => {
     const { utterance, id, skipped } = current
     if (event.utterance !== utterance) return

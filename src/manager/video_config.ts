@@ -1,5 +1,6 @@
 import { eventBus } from '../eventbus/event_bus'
 import { VideoStateChangeEvent, VideoVolumeOffEvent } from '../eventbus/events'
+import { whenSilenced } from './silence'
 
 /**
  * Which video plays: at most one, by its id. Videos hear the events and act on their own id. The audio player hears
@@ -32,3 +33,5 @@ export const VideoConfig = {
     if (VideoConfig.vid) eventBus.fire(new VideoVolumeOffEvent(VideoConfig.vid, off))
   },
 }
+
+whenSilenced(() => VideoConfig.vid && VideoConfig.pause())

@@ -1,3 +1,4 @@
+import { silence } from '../manager/silence'
 import type { ArgsOf, ResultOf, RouteName } from './route_types'
 import { showErrorSnackBar } from '../utils/message'
 import type { AnyPageState, Page, PageState } from './page_state'
@@ -187,6 +188,7 @@ export class AppNavigator {
       const route: Route = { id: this.#nextId++, name, args, kind, page, state, finish }
       // The old screens hear first, so that what the new one sets as it begins is what holds.
       for (const other of this.open.toReversed()) if (!isKept(other)) this.#end(other, 'replaced')
+      if (name) silence()
       this.routes = [...this.routes, route]
       this.#tellCovered()
       state.start(

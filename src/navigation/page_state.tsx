@@ -17,7 +17,7 @@ export abstract class PageState<Args = void, Result = void> {
 
   /** Runs before the first drawing. */
   initState() {}
-  /** Another screen covers this one. A dialog without a name doesn't. */
+  /** Another screen covers this one; a dialog without a name doesn't. All sound has been ended by then. */
   didPushNext() {}
   /** The last screen above has gone. */
   didPopNext() {}

@@ -70,6 +70,10 @@ export class ListeningPhone extends MemoryPhone {
     })
   }
 
+  get isSounding() {
+    return this.#sounding !== undefined
+  }
+
   /** Of ten seconds, on this phone. */
   voice(name: string): Audio {
     const audioPath = `/support/${name}`

@@ -42,10 +42,6 @@ export class AddMediaPageState extends PageState {
     )
   }
 
-  override didPushNext() {
-    AudioPlayerManager.stop()
-  }
-
   override onBack() {
     void this.leave()
     return false

@@ -95,7 +95,6 @@ export class ChatPageState extends PageState<{ session: Session }> {
 
   override didPushNext() {
     this.#isCovered = true
-    AudioPlayerManager.stop()
     NotificationManager.currentRouteSettings = undefined
   }
 

@@ -5,6 +5,7 @@ import { forwardAudioEvents } from '../../manager/audio_events'
 import { ExceptionManager } from '../../manager/exception_manager'
 import { NotificationManager, NotificationMode } from '../../manager/notification_manager'
 import { mqttClient } from '../../manager/push_client'
+import { silence } from '../../manager/silence'
 import { synchronise } from '../../manager/synchronise'
 import { account } from '../../model/account'
 import { type AppLifecycleState, PageType } from '../../model/enum/app_state'
@@ -47,6 +48,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
   /** Shows a tab. Doing it again tells the tab's screen, which may want to refresh. */
   scrollToPage(pageType: PageType) {
     lightMode()
+    if (pageType !== this.currentPageType) silence()
     this.currentPageType = pageType
     void this.#openTab(pageType)
     eventBus.fire(new HomePageChangeEvent(pageType))

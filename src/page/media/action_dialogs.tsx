@@ -1,7 +1,5 @@
 import type { ComponentChildren } from 'preact'
 import { useId, useLayoutEffect } from 'preact/hooks'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
-import { VideoConfig } from '../../manager/video_config'
 import { OSSPutType } from '../../model/enum/enums'
 import type { SimpleUser } from '../../model/user'
 import type { Voice } from '../../model/voice'
@@ -23,18 +21,11 @@ interface VoiceTaker {
   onVoice: (voice: Voice) => void
 }
 
-/** What the phone plays would be recorded, too. */
-function silence() {
-  VideoConfig.volumeOffVideo(true)
-  AudioPlayerManager.stop()
-}
-
 const Recorder = ({ onVoice }: VoiceTaker) => (
   <VoiceRecorder
     path={`${DirectoryInfo.mediaChatPath}/pcm`}
     ossPutType={OSSPutType.MediaChatWithAudio}
     onVoice={onVoice}
-    onRecording={silence}
   />
 )
 

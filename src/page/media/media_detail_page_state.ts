@@ -8,7 +8,7 @@ import { HttpApi } from '../../net/http_api'
 import { FailureCode } from '../../net/response/failure_code'
 import { runBusy } from '../../utils/run_busy'
 import { RefreshController } from '../../widget/lists/refresh_frame'
-import { type PostScreen, stopPlaying } from './card/post_screen'
+import type { PostScreen } from './card/post_screen'
 import { InlineVideos } from './inline_videos'
 import { hearPostEvents, PostState } from './post_state'
 
@@ -49,10 +49,6 @@ export class MediaDetailPageState extends PageState<ArgsOf<'/mediaDetail'>> impl
     this.listen(DeleteMediaEvent, ({ mediaId }) => {
       if (mediaId === this.args.mediaId) this.mediaState = MediaState.Deleted
     })
-  }
-
-  override didPushNext() {
-    stopPlaying(this)
   }
 
   /** The star may have been taken away in the list of collections. */

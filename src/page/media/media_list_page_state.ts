@@ -20,7 +20,7 @@ import { byScore } from '../../widget/lists/page_sources'
 import { PagedList } from '../../widget/lists/paged_list'
 import { RefreshController } from '../../widget/lists/refresh_frame'
 import { RefreshState, stateAfterFailure } from '../../widget/lists/refresh_state'
-import { type PostScreen, stopPlaying } from './card/post_screen'
+import type { PostScreen } from './card/post_screen'
 import { InlineVideos, settlingTime } from './inline_videos'
 import { hearPostEvents, PostState } from './post_state'
 
@@ -61,7 +61,6 @@ export class MediaListPageState extends PageState implements PostScreen {
     })
     this.listen(HomePageChangeEvent, ({ pageType }) => {
       if (pageType === PageType.WLog) this.checkNeedRefresh()
-      else stopPlaying(this)
     })
     this.listen(SelectedActionButtonEvent, ({ key, offset }) => {
       const { scroller } = this.controller
@@ -69,10 +68,6 @@ export class MediaListPageState extends PageState implements PostScreen {
         scroller.scrollBy({ top: actionRoom, behavior: 'smooth' })
     })
     void this.#showStoredPage()
-  }
-
-  override didPushNext() {
-    stopPlaying(this)
   }
 
   override didPopNext() {

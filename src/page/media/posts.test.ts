@@ -5,7 +5,6 @@ import { eventBus } from '../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
   FriendModifyEvent,
-  HomePageChangeEvent,
   ObjectLikeEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
@@ -13,7 +12,6 @@ import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { Audio } from '../../model/audio'
 import { Chat, Media } from '../../model/chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'
-import { PageType } from '../../model/enum/app_state'
 import { EditMenuType } from '../../model/enum/edit_menu_type'
 import { ObjectType } from '../../model/enum/enums'
 import type { JsonMap } from '../../model/json'
@@ -172,23 +170,6 @@ test('the feed follows a new name, and is empty once its last post is deleted', 
   )
   eventBus.fire(new DeleteMediaEvent('p'))
   await soon(() => expect([feed.posts, feed.refreshState]).toEqual([[], RefreshState.Empty]))
-})
-
-test('a post’s voice ends when its own screen is covered or its tab is left', async () => {
-  const feed = startScreen(new MediaListPageState(), undefined)
-  const detail = startScreen(new MediaDetailPageState(), { mediaId: 'p', albumIndex: 0 })
-  const stop = vi.spyOn(AudioPlayerManager, 'stop')
-  AudioPlayerManager.currentAudioId = `pMediaAudio${detail.sourceTag}`
-  feed.didPushNext()
-  expect(stop).not.toHaveBeenCalled()
-  detail.didPushNext()
-  expect(stop).toHaveBeenCalledTimes(1)
-
-  AudioPlayerManager.currentAudioId = `pMediaAudio${feed.sourceTag}`
-  feed.didPushNext()
-  expect(stop).toHaveBeenCalledTimes(2)
-  eventBus.fire(new HomePageChangeEvent(PageType.Chat))
-  await soon(() => expect(stop).toHaveBeenCalledTimes(3))
 })
 
 test.each([

@@ -1,13 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { AudioPlugin } from '../../channel/audio_plugin'
 import { eventBus } from '../../eventbus/event_bus'
-import { AITtsCloneResultEvent, HomePageChangeEvent, NewAISpeakerEvent } from '../../eventbus/events'
+import { AITtsCloneResultEvent, NewAISpeakerEvent } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { cachePath } from '../../manager/source_url'
 import { AISpeaker } from '../../model/ai_speaker'
 import { AISpeakerState } from '../../model/enum/ai_speaker_state'
-import { PageType } from '../../model/enum/app_state'
 import { Language } from '../../model/enum/named_enums'
 import { AITtsCloneResult } from '../../model/job_result'
 import { appNavigator } from '../../navigation/navigator'
@@ -71,20 +70,6 @@ test('the directory recovers from a failure, and drops a page that a reload has 
   await paging
   expect([...list.userSpeakers, ...list.official.items].map(({ id }) => id)).toEqual(['mine', 'first'])
   expect([list.refreshState, list.official.noMoreData]).toEqual([RefreshState.Visible, false])
-})
-
-test('a sample ends when the directory is covered or its tab is left; another tab’s sound goes on', async () => {
-  answerRequests({})
-  const list = await open(new AISpeakerListPageState(), { isFromHome: true, isFromSelector: false })
-  const heard: string[] = []
-  for (const leave of [() => list.didPushNext(), () => eventBus.fire(new HomePageChangeEvent(PageType.Chat))])
-    for (const audioId of ['1SampleAudio', 'post']) {
-      AudioPlayerManager.currentAudioId = audioId
-      leave()
-      await delivered()
-      heard.push(AudioPlayerManager.currentAudioId)
-    }
-  expect(heard).toEqual(['', 'post', '', 'post'])
 })
 
 test.each([

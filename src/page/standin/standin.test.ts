@@ -9,7 +9,6 @@ import {
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../eventbus/events'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import {
   AIStandInChat,
   AIStandInSession,
@@ -308,16 +307,15 @@ describe('a chat', () => {
     expect([idsOf(chat), played, push.mock.calls]).toEqual([[], [], []])
   })
 
-  test('a covered chat falls silent, keeps the answers that come, and plays again once it is uncovered', async () => {
+  test('a covered chat begins no voice, keeps the answers that come, and plays again once it is uncovered', async () => {
     answerRequests({ '/stand_in/get_latest_session': loaded() })
     const played = hearPlays()
     const chat = await open(new AIStandInChatPageState(), args)
-    AudioPlayerManager.currentAudioId = 'openingchat'
     chat.didPushNext()
     await pass(400)
     await answer('unheard')
     await pass(400)
-    expect([AudioPlayerManager.currentAudioId, played]).toEqual(['', []])
+    expect(played).toEqual([])
 
     chat.didPopNext()
     await answer('heard')

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { AudioEvent } from '../../eventbus/events'
+import { silence, whenSilenced } from '../../manager/silence'
 import { delivered } from '../../testing/delivery'
 import { startTestApp } from '../../testing/app'
 import { signInByCode } from '../../testing/sign_in'
@@ -132,6 +133,15 @@ test('the recorder is never left running, however early the finger or the screen
   recorder.end()
   begin()
   await expect.poll(() => log).toEqual(['start', 'started', 'cancel'])
+})
+
+test('a recording ends what plays, and is thrown away when a screen covers its button', async () => {
+  const stopSound = vi.fn<() => void>()
+  recorder.endWith(whenSilenced(stopSound))
+  await recorder.press(finger)
+  expect(stopSound).toHaveBeenCalledOnce()
+  silence()
+  await expect.poll(() => log).toEqual(['start', true, 'cancel', false])
 })
 
 test('a press counts only once the microphone is allowed, and only if the finger has rested', async () => {

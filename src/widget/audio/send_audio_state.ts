@@ -1,6 +1,7 @@
 import { AudioPlugin } from '../../channel/audio_plugin'
 import { AudioEvent } from '../../eventbus/events'
 import { type OnRecognised, Recognition, type Recording } from '../../manager/recognition'
+import { silence, whenSilenced } from '../../manager/silence'
 import { Network } from '../../net/network'
 import { showToast } from '../../utils/message'
 import { PageState } from '../../navigation/page_state'
@@ -73,6 +74,8 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
     this.listen(AudioEvent, ({ data }) => {
       if (this.isRecording && 'volume' in data) this.#hearLevel(Number(data.volume), Number(data.recordTime))
     })
+    // A covered button never hears that the finger has left.
+    this.endWith(whenSilenced(() => this.cancel()))
   }
 
   override dispose() {
@@ -86,6 +89,8 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
     this.#isPressPending = true
     const isGranted = await checkShowPermissionDialog('microphone')
     if (!isGranted || !this.#isPressPending || this.isRecording || !this.mounted) return
+    // What plays would be recorded, too.
+    silence()
     this.#show({ isRecording: true, isCancelled: false, time: 0, volume: 0 })
     this.#started = AudioPlugin.startChatRecording(this.args.path)
     try {

@@ -29,9 +29,12 @@ export class TtsChatControlState extends PageState<TtsChatControlProps> {
   async startTextToSpeech() {
     const { id } = this.args
     const speak = async () => {
+      // Its turn begins with the tap, so that whatever ends a voice ends this one before it is heard.
+      AudioPlayerManager.stop()
+      AudioPlayerManager.currentAudioId = id
       const path = await TtsManager.startTextToAudio(id, this.speakText)
       this.audio = await AudioPlayerManager.generateAudioData(id, path)
-      if (this.mounted) AudioPlayerManager.play(id, path)
+      if (this.mounted && AudioPlayerManager.isPlayAudio(id)) AudioPlayerManager.play(id, path)
     }
     await runBusy(this, 'isGenerating', speak, '语音生成失败，请重试')
   }

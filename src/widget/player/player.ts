@@ -1,5 +1,6 @@
 import type { Cancel } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
+import { whenSilenced } from '../../manager/silence'
 import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import type { AnyPageState } from '../../navigation/page_state'
@@ -82,6 +83,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     this.isPlaying = !rules.opensPaused
     if (!this.isVolumeOff) TtsManager.prepare()
     screen.listen(AppLifecycleStateChangeEvent, ({ state }) => state === 'inactive' && this.pause())
+    screen.endWith(whenSilenced(() => this.pause()))
     screen.endWith(() => this.#task.abort())
   }
 
@@ -167,7 +169,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     this.#redraw()
   }
 
-  /** Keeps the place. A screen calls it when it's covered. */
+  /** Keeps the place. */
   pause() {
     this.isPlaying = false
     const { isAtEnd } = this

@@ -1,6 +1,5 @@
 import { eventBus } from '../../eventbus/event_bus'
 import { EditAISpeakerEvent, NewAISpeakerEvent } from '../../eventbus/events'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { account } from '../../model/account'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
@@ -19,15 +18,8 @@ export const toSpeakerShare = (speaker: AISpeaker) => void appNavigator.push('/a
 export const isOwnSpeaker = ({ user }: AISpeaker) => user.id === account.loginUser?.id
 export const canShareSpeaker = (speaker: AISpeaker) => speaker.isAvailable && isOwnSpeaker(speaker)
 
-const sampleMark = 'SampleAudio'
-
 /** Names the playback of a voice's sample or phrase. */
-export const sampleIdOf = ({ id }: Audio) => id + sampleMark
-
-/** Leaves any other sound alone: a tab is also told of screens that were opened from its neighbours. */
-export function stopSample() {
-  if (AudioPlayerManager.currentAudioId.endsWith(sampleMark)) AudioPlayerManager.stop()
-}
+export const sampleIdOf = ({ id }: Audio) => `${id}SampleAudio`
 
 interface OwnerActions {
   onRenamed: (speaker: AISpeaker) => void

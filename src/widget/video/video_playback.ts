@@ -16,7 +16,8 @@ export class VideoPlayback {
     readonly vid: string,
     onPlayError?: () => void,
   ) {
-    const start = () => screen.mounted && VideoConfig.play(vid)
+    // Not if it was stopped while its player was made.
+    const start = () => this.isPlaying && VideoConfig.play(vid)
     this.controller = new PlayerViewController(start, () => this.#follow(), { vid, onPlayError })
     VideoConfig.vid = vid
     screen.listen(VideoStateChangeEvent, () => screen.redraw())

@@ -16,10 +16,6 @@ export class VideoPreviewState<Args extends { path: string }> extends DarkPageSt
     void this.#measure()
   }
 
-  override didPushNext() {
-    this.playback.pause()
-  }
-
   async #measure() {
     const { path } = this.args
     // What this phone can't play can still be sent.

@@ -5,7 +5,6 @@ import {
   AITtsCloneResultEvent,
   NewAIActorChatEvent,
 } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { upload } from '../../../manager/upload'
 import { account } from '../../../model/account'
 import { Audio } from '../../../model/audio'
@@ -233,13 +232,6 @@ test('a photo that can not be uploaded, or is refused, stays as failed', async (
   await chat.sender.addImageChat('/photo')
   expect(shown(chat)).toBe('Failed Failed')
   expect(said).toEqual(['上传图片失败', '当前任务过多，请稍后再试'])
-})
-
-test('a voice ends when another screen covers the chat', async () => {
-  const chat = await open()
-  const stop = vi.spyOn(AudioPlayerManager, 'stop').mockImplementation(() => {})
-  chat.didPushNext()
-  expect(stop).toHaveBeenCalledOnce()
 })
 
 test('a chat that has been left says nothing of requests that fail afterwards', async () => {

@@ -1,6 +1,5 @@
 import { pickImage } from '../../../channel/gallery'
 import { AITtsCloneResultEvent, NewAIActorChatEvent } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { PreferenceData } from '../../../utils/preferences'
@@ -43,10 +42,6 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
     })
     // Also when the chat has been left by then.
     setTimeout(() => void PreferenceData.checkShouldShowInAppReview(), reviewDelay)
-  }
-
-  override didPushNext() {
-    AudioPlayerManager.stop()
   }
 
   get target() {

@@ -35,10 +35,6 @@ export class VideoDetailPageState extends DarkPageState<ArgsOf<'/videoDetail'>> 
     return this.isChecked && !this.playError
   }
 
-  override didPushNext() {
-    this.playback.pause()
-  }
-
   override onBack() {
     VideoConfig.pause()
     const timer = setTimeout(() => this.pop(), backDelay)

@@ -55,10 +55,6 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
     void this.#initData()
   }
 
-  override didPushNext() {
-    this.player.pause()
-  }
-
   canSkip(step: Step): boolean {
     const { group } = this.player
     const { hasNewer, hasOlder } = this.#window

@@ -17,10 +17,6 @@ export class ChatHistoryPageState extends PageState<ArgsOf<'/chatHistory'>> {
     void this.#loadDataInRange(this.args.chatData as ChatRow)
   }
 
-  override didPushNext() {
-    AudioPlayerManager.stop()
-  }
-
   override dispose() {
     AudioPlayerManager.stop()
   }

@@ -1,10 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../../../cache/chat_cache'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { ChatType } from '../../../model/enum/chat_type'
 import { newPhone, signIn } from '../../../testing/account'
 import { outline, storeNumbered, withLi } from '../../../testing/conversation'
-import { ChatHistoryPageState } from './chat_history_page_state'
 import { SearchChatPageState, SearchVideoChatPageState } from './search_states'
 
 beforeEach(async () => {
@@ -38,15 +36,4 @@ test('a full page of videos is not yet the end, whatever lies between them', asy
   await expect.poll(() => [results.items.length, results.noMoreData]).toEqual([60, false])
   await results.loadMore()
   expect([results.items.length, results.noMoreData]).toEqual([60, true])
-})
-
-test('a voice of the history doesn’t go on under another screen', async () => {
-  await storeNumbered(1)
-  const session = withLi()
-  const chatData = (await ChatCache.getLatestChat(session.sessionId))!
-  const history = new ChatHistoryPageState().start({ session, chatData })
-  await expect.poll(() => history.timeline.messages).toHaveLength(1)
-  const stop = vi.spyOn(AudioPlayerManager, 'stop').mockImplementation(() => {})
-  history.didPushNext()
-  expect(stop).toHaveBeenCalledOnce()
 })

@@ -1,4 +1,3 @@
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import type { InlineVideos } from '../inline_videos'
 
 /** What a card needs to know of the screen that it stands on. */
@@ -8,10 +7,4 @@ export interface PostScreen {
   readonly isDetail: boolean
   readonly videos: InlineVideos
   readonly isInFront: boolean
-}
-
-/** For a screen that goes out of sight: its video and its voice end. What another screen plays goes on. */
-export function stopPlaying({ videos, sourceTag }: PostScreen) {
-  videos.pause()
-  if (AudioPlayerManager.currentAudioId.endsWith(sourceTag)) AudioPlayerManager.stop()
 }

@@ -57,7 +57,6 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
   }
 
   override didPushNext() {
-    this.player.pause()
     // The list leaves the top of the player in view.
     if (appNavigator.top?.name !== '/mediaPlayerList') lightMode()
   }

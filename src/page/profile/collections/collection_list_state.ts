@@ -1,4 +1,3 @@
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { setCollection } from '../../../manager/object_marks'
 import type { Collection } from '../../../model/collection'
 import { CollectionType } from '../../../model/enum/enums'
@@ -42,10 +41,6 @@ export class CollectionListPageState extends PageState {
   override initState() {
     lightMode()
     void this.list.loadMore()
-  }
-
-  override didPushNext() {
-    AudioPlayerManager.stop()
   }
 
   select(filter: CollectionType) {

@@ -9,7 +9,6 @@ import {
   UpdateUserProfileEvent,
   UpdateUserStatusEvent,
 } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { setCollection } from '../../../manager/object_marks'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
@@ -68,7 +67,6 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
   }
 
   override didPushNext() {
-    AudioPlayerManager.stop()
     lightMode()
   }
 

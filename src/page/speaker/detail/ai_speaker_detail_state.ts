@@ -6,7 +6,6 @@ import {
   StickerSelectEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { AISpeakerState } from '../../../model/enum/ai_speaker_state'
 import { AISpeakerType, OSSPutType } from '../../../model/enum/enums'
@@ -46,10 +45,6 @@ export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_deta
     this.listen(AISpeakerAvailableResultEvent, () => void this.loadAISpeaker())
     this.listen(StickerSelectEvent, ({ selectPath }) => void this.toCropPhotoPage(selectPath))
     void this.loadAISpeaker()
-  }
-
-  override didPushNext() {
-    AudioPlayerManager.stop()
   }
 
   async loadAISpeaker() {

@@ -2,7 +2,6 @@ import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerAvailableResultEvent,
   EditAISpeakerEvent,
-  HomePageChangeEvent,
   NewAISpeakerEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
@@ -18,7 +17,6 @@ import { runBusy } from '../../../utils/run_busy'
 import { byPageNumber, type PageSource } from '../../../widget/lists/page_sources'
 import { PagedList } from '../../../widget/lists/paged_list'
 import { RefreshState, stateAfterFailure } from '../../../widget/lists/refresh_state'
-import { stopSample } from '../../../widget/speaker/speaker_actions'
 
 const officialPageSize = 30
 const personalPageSize = 28
@@ -64,11 +62,6 @@ export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker
   override initState() {
     super.initState()
     this.endWith(after(reviewDelay, () => void PreferenceData.checkShouldShowInAppReview()))
-    this.listen(HomePageChangeEvent, stopSample)
-  }
-
-  override didPushNext() {
-    stopSample()
   }
 
   loadAISpeakers() {

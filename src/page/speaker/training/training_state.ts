@@ -64,10 +64,6 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     void this.loadAISpeaker()
   }
 
-  override didPushNext() {
-    AudioPlayerManager.stop()
-  }
-
   override dispose() {
     AudioPlayerManager.stop()
   }

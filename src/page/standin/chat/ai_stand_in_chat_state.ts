@@ -53,7 +53,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
 
   override didPushNext() {
     this.#isCovered = true
-    this.#silence()
+    clearTimeout(this.#playTimer)
     lightMode()
   }
 

@@ -1,6 +1,5 @@
 import { eventBus } from '../../../eventbus/event_bus'
 import { RefreshAIStandInItemEvent } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { AIStandInSetting } from '../../../model/ai_stand_in'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { SimpleUser } from '../../../model/user'
@@ -67,10 +66,6 @@ export class AIStandInListPageState extends PageState<ArgsOf<'/ai_stand_in_list'
 
   override initState() {
     void this.select(this.args.aiStandInSelectType)
-  }
-
-  override didPushNext() {
-    AudioPlayerManager.stop()
   }
 
   get tab(): Tab {

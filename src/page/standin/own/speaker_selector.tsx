@@ -3,7 +3,6 @@ import {
   AISpeakerResultEvent,
   AISpeakerSelectorDataRefreshEvent,
 } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { AISpeakerType } from '../../../model/enum/enums'
 import { page, PageState } from '../../../navigation/page_state'
@@ -40,10 +39,6 @@ class AIStandInSpeakerSelectorState extends PageState<void, AISpeaker> {
     this.listen(AISpeakerResultEvent, reload)
     this.listen(AISpeakerSelectorDataRefreshEvent, reload)
     reload()
-  }
-
-  override didPushNext() {
-    AudioPlayerManager.stop()
   }
 
   showBottomMenu(speaker: AISpeaker) {

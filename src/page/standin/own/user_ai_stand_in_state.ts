@@ -4,7 +4,6 @@ import {
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { ResultWait } from '../../../manager/result_wait'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { appNavigator } from '../../../navigation/navigator'
@@ -44,10 +43,6 @@ export class UserAIStandInPageState extends PageState {
 
   override initState() {
     void this.getAIStandInSettings()
-  }
-
-  override didPushNext() {
-    AudioPlayerManager.stop()
   }
 
   async getAIStandInSettings() {

@@ -80,10 +80,6 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     this.endWith(deadline(slideTime, () => void this.#initData()).cancel)
   }
 
-  override didPushNext() {
-    this.player.pause()
-  }
-
   /** The list or the player is near the end of what is loaded. */
   async loadMore() {
     if (!this.chats.noMoreData) await this.#loadPage()

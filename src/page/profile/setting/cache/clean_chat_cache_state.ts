@@ -1,7 +1,6 @@
 import type { ChatRow } from '../../../../cache/chat_rows'
 import { eventBus } from '../../../../eventbus/event_bus'
 import { CleanChatsCacheEvent } from '../../../../eventbus/events'
-import { AudioPlayerManager } from '../../../../manager/audio_player_manager'
 import { ChatType, toChatType } from '../../../../model/enum/chat_type'
 import { state } from '../../../../navigation/page_state'
 import type { ArgsOf } from '../../../../navigation/route_types'
@@ -33,10 +32,6 @@ export class CleanChatCachePageState extends CleanerState<ArgsOf<'/cleanChatCach
 
   override initState() {
     this.tab = cacheTabs.find(tab => this.chatsByType(tab).length > 0) ?? voiceTab
-  }
-
-  override didPushNext() {
-    AudioPlayerManager.stop()
   }
 
   get title(): string {
