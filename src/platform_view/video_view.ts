@@ -48,7 +48,7 @@ export class VideoViewController {
 
   addVideos = (paths: string[], videoIndex: number) => this.#tell('addVideos', { videoIndex, paths })
 
-  /** Answers the element as the canvas has it now; so does the next one. */
+  /** Answers the element as the canvas has it now; so does the next one. One that is refused comes back empty. */
   addElement = (element: JsonMap) => this.#call('addElement', map(), { element })
   updateElement = (element: JsonMap) => this.#call('updateElement', map(), { element })
   deleteElement = (elementId: string) => this.#tell('deleteElement', { elementId })

@@ -32,6 +32,8 @@ export class AddMediaPageState extends PageState {
   @state accessor photoPaths: string[] = []
   /** Until the recorder has finished with an attempt, its recognition included. */
   @state accessor isRecording = false
+  /** Of every video that the editor has handed over, also one that was removed or replaced. */
+  readonly #exportedPaths: string[] = []
 
   override initState() {
     this.listen(EditVideoFinishEvent, files => void this.initVideo(files))
@@ -98,6 +100,7 @@ export class AddMediaPageState extends PageState {
   }
 
   async initVideo({ videoPath, coverPath }: VideoFiles) {
+    this.#exportedPaths.push(videoPath, coverPath)
     const info = await CommonPlugin.videoInfo(videoPath).catch(() => undefined)
     if (!info) return showErrorSnackBar('视频导出失败')
     this.video = Video.of({
@@ -130,9 +133,8 @@ export class AddMediaPageState extends PageState {
     if (this.isEmpty || (await confirmDialog('确定退出编辑当前动态页面？'))) this.pop()
   }
 
-  /** Only the video's: the photos are the album's, and a voice lies on the server. */
+  /** Only the videos': the photos are the album's, and a voice lies on the server. */
   async #deleteFiles() {
-    for (const path of [this.video?.videoPath, this.video?.coverLargePath])
-      if (path && (await exists(path))) await phone().files.delete(path)
+    for (const path of this.#exportedPaths) if (await exists(path)) await phone().files.delete(path)
   }
 }

@@ -11,6 +11,7 @@ import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
 import { soon } from '../../testing/waiting'
+import { exists } from '../../utils/utils'
 import * as photoOpeners from '../../widget/pictures/photo_openers'
 import { AddMediaPageState } from './add_media_page_state'
 import { MediaPermissionPageState } from './media_permission_page_state'
@@ -169,4 +170,14 @@ test.each([
   await composer.toPhotoSelector()
   eventBus.fire(new SelectedPicturesEvent(paths))
   await soon(() => expect([composer.photoPaths, said]).toEqual([['a', 'b', 'c'], messages]))
+})
+
+test('a composer that ends deletes the files of a video that was replaced, too', async () => {
+  phone.methods.set('quorbel/common videoInfo', () => ({ width: 2, height: 2, duration: 1, size: 5 }))
+  const composer = new AddMediaPageState().start()
+  await composer.initVideo(video)
+  await composer.initVideo({ videoPath: '/support/second', coverPath: '/support/second_cover' })
+  expect([composer.video?.videoPath, await exists(video.videoPath)]).toEqual(['/support/second', true])
+  composer.end()
+  await expect.poll(() => Promise.all(Object.values(video).map(exists))).toEqual([false, false])
 })

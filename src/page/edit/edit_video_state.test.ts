@@ -226,12 +226,47 @@ test('the frames can be touched again when the bar of a clip has closed', () => 
   expect(editor.canvas.ignorePointer).toBe(false)
 })
 
-test('a voice-over that is ready late is added, and leaves the panel that is open by then', async () => {
+/** The finger has lifted; the conversion ends when the answer is called. */
+function record() {
+  let convert = (_: boolean) => {}
+  editor.actions.addVoiceOver('voice', '/record', new Promise(resolve => (convert = resolve)))
+  return async (isConverted: boolean) => {
+    convert(isConverted)
+    await delivered()
+  }
+}
+
+test('a voice-over that is ready late lies where it was recorded, and leaves the panel that is open by then', async () => {
+  const convert = record()
+  tell({ currentTime: second })
   await editor.onTapAction(EditVideoAction.Text)
-  editor.actions.addVoiceOver('voice', '/record')
-  await delivered()
-  expect(editor.canvas.elements).toMatchObject([{ id: 'voice', audioPath: '/record.mp3' }])
+  await convert(true)
+  expect(editor.canvas.elements).toMatchObject([{ id: 'voice', audioPath: '/record.mp3', start: 0 }])
   expect(editor.actions.selectType).toBe(SelectActionType.Text)
+})
+
+test.each([true, false])(
+  'an export waits for a voice-over that is converting (success: %s)',
+  async isConverted => {
+    answer('startExportVideo', () => false)
+    const convert = record()
+    const exporting = editor.onTapAction(EditVideoAction.Export)
+    await delivered()
+    await delivered()
+    expect(asked('startExportVideo')).toEqual([])
+    await convert(isConverted)
+    await exporting
+    expect(calls.slice(-2).map(({ method }) => method)).toEqual([
+      isConverted ? 'addElement' : 'maxDuration',
+      'startExportVideo',
+    ])
+  },
+)
+
+test('a sound that the canvas refuses is no part of the document', async () => {
+  answer('addElement', () => ({}))
+  await record()(true)
+  expect([asked('addElement').length, editor.canvas.elements]).toEqual([1, []])
 })
 
 test('neither the video nor a music goes on under another screen', async () => {
@@ -267,11 +302,12 @@ test('an export waits for the last edit, runs once, cannot be left, and ends in 
   expect(composer.isInFront).toBe(true)
 })
 
-test('after a failed export the edit stays, and can be exported again', async () => {
+test('after a failed export the edit stays, and can be exported again, into a file of its own', async () => {
   answer('startExportVideo', () => false)
   await editor.onTapAction(EditVideoAction.Export)
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1)
   await editor.onTapAction(EditVideoAction.Export)
-  expect(asked('startExportVideo')).toHaveLength(2)
+  expect(new Set(asked('startExportVideo').map(paths => paths.fastStartVideoPath)).size).toBe(2)
   expect([editor.isInFront, composer.videos]).toEqual([true, []])
 })
 

@@ -29,8 +29,8 @@ const longestVideo = 60_000_000
 
 export class EditVideoState extends PageState<ArgsOf<'/editVideo'>> {
   readonly canvas = new RenderElementCanvas(screenWidth())
-  readonly actions: ActionsViewState = new ActionsViewState(this)
   readonly #edits = new ElementEdits(this)
+  readonly actions: ActionsViewState = new ActionsViewState(this, this.#edits)
   readonly timeLineView = new EditContainerPlatformView()
   controller!: VideoViewController
   videoView!: VideoPlatformView
@@ -134,10 +134,12 @@ export class EditVideoState extends PageState<ArgsOf<'/editVideo'>> {
     // A filter that is only tried, or a music that is only listened to, won't be in the video.
     this.actions.close()
     const folder = DirectoryInfo.editVideoPath
-    const videoPath = `${folder}/fs_output.mp4`
-    const coverPath = `${folder}/cover${Date.now()}.png`
+    // The composer may hold an earlier video, which must outlast an export that fails halfway.
+    const now = Date.now()
+    const videoPath = `${folder}/fs_output${now}.mp4`
+    const coverPath = `${folder}/cover${now}.png`
     const isDone = await showProcessVideoDialog(async () => {
-      await this.#edits.settled
+      await this.#edits.settle()
       return this.controller.startExportVideo(coverPath, `${folder}/output.mp4`, videoPath)
     })
     if (!isDone || !this.mounted) return

@@ -45,10 +45,23 @@ function restAfter(first: RenderElement, whole: RenderElement) {
  * overtake what was done after it.
  */
 export class ElementEdits {
-  /** Ends when the phone has heard every edit so far. */
-  settled: Promise<unknown> = Promise.resolve()
+  #queue: Promise<unknown> = Promise.resolve()
+  #arrivals: Promise<unknown> = Promise.resolve()
 
   constructor(readonly editing: Editing) {}
+
+  /** Ends when the phone has heard every edit so far, and every element that was on its way. */
+  async settle() {
+    await this.#arrivals
+    await this.#queue
+  }
+
+  /** For an element whose file is still being read or converted, which may come to nothing. No edit waits for it. */
+  async addWhenReady(coming: Promise<RenderElement | void>) {
+    const added = coming.then(element => element && this.apply(ElementEditAction.Add, element))
+    this.#arrivals = Promise.allSettled([this.#arrivals, added])
+    await added
+  }
 
   async apply(action: ElementEditAction, element: RenderElement): Promise<void> {
     const { canvas, controller } = this.editing
@@ -57,8 +70,9 @@ export class ElementEdits {
         canvas.set({ selectedElementId: element.id })
         return this.#inTurn(async () => {
           const drawn = element.copyWith({ data: await rasterOf(element) })
-          if (this.editing.mounted)
-            canvas.putElement(RenderElement.fromJson(await controller.addElement(drawn.toJson())))
+          if (!this.editing.mounted) return
+          const placed = RenderElement.fromJson(await controller.addElement(drawn.toJson()))
+          if (placed.id) canvas.putElement(placed)
         })
       case ElementEditAction.Delete:
         canvas.removeElement(element)
@@ -107,8 +121,8 @@ export class ElementEdits {
   }
 
   async #inTurn(call: () => Promise<unknown>) {
-    const called = this.settled.then(() => this.editing.mounted && call())
-    this.settled = Promise.allSettled([called])
+    const called = this.#queue.then(() => this.editing.mounted && call())
+    this.#queue = Promise.allSettled([called])
     await called
   }
 }

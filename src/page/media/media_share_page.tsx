@@ -11,7 +11,7 @@ import { CardFooter } from '../../widget/cards/card_marks'
 import { ShareCard } from '../../widget/cards/share_card'
 import { Glyph } from '../../widget/icons/glyph'
 import { CachedImage } from '../../widget/pictures/cached_image'
-import { EmojiText } from '../../widget/text/emoji_text'
+import { type AtUserMap, MentionText } from '../../widget/text/mention_text'
 import { openProfile } from '../../widget/text/text_links'
 import { nothingRecognised } from '../../widget/text/whole_texts'
 import styles from './media_share_page.module.css'
@@ -38,7 +38,7 @@ const Author = ({ media: { user } }: { media: Media }) => (
   </div>
 )
 
-function VoiceBlock({ audio: { duration, asrContent } }: { audio: Audio }) {
+function VoiceBlock({ audio: { duration, asrContent }, atUserMap }: { audio: Audio; atUserMap: AtUserMap }) {
   const seconds = audioTime(duration)
   return (
     <div>
@@ -47,7 +47,7 @@ function VoiceBlock({ audio: { duration, asrContent } }: { audio: Audio }) {
         {seconds}"
       </div>
       <p class={styles.transcript} data-empty={!asrContent}>
-        <EmojiText text={asrContent || nothingRecognised} />
+        <MentionText text={asrContent || nothingRecognised} atUserMap={atUserMap} hasRemarks={false} />
       </p>
     </div>
   )
@@ -84,7 +84,7 @@ export const MediaSharePage = page(MediaSharePageState, ({ state }) => {
     <ShareCard title="分享动态" width={320} onBack={() => state.pop()}>
       <div class={styles.card}>
         <Author media={media} />
-        {media.audio && <VoiceBlock audio={media.audio} />}
+        {media.audio && <VoiceBlock audio={media.audio} atUserMap={media.getAtUserMap()} />}
         {media.video && <VideoBlock video={media.video} />}
         <AlbumBlock albumPaths={media.albumPaths} />
         <CardFooter caption="扫描二维码查看动态" url={state.shareUrl} />

@@ -22,6 +22,11 @@ import { showErrorSnackBar } from '../../utils/message'
 const simple = (user: User) => SimpleUser.usersToSimpleUsers([user])[0]!
 const isUnsent = ({ state }: ChatRow) => state === ChatDataState.Sending || state === ChatDataState.Failed
 
+/** Whether the server took the comment only after it had read the post. An earlier one is listed, or on a later page. */
+const isAcceptedSince = ({ chats }: Media, { chat, state }: ChatRow) =>
+  state === ChatDataState.TempSent &&
+  chats.every(({ id, createdAt }) => id !== chat.id && createdAt <= chat.createdAt)
+
 /** Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. */
 export const sendVoiceComment = (media: Media, { fields, audio, atUsers }: Voice, toUser?: SimpleUser) =>
   HttpApi.addMediaAIAudioChat({
@@ -75,7 +80,8 @@ export class PostState {
     this.#noMoreChats = false
     this.#hiddenSenderIds.clear()
     this.#hiddenChatIds.clear()
-    this.#setRows([...this.chats.filter(isUnsent), ...media.chats.map(chat => ChatData.message(chat))])
+    const unknown = this.chats.filter(row => isUnsent(row) || isAcceptedSince(media, row))
+    this.#setRows([...unknown, ...media.chats.map(chat => ChatData.message(chat))])
   }
 
   get hasMoreChats(): boolean {

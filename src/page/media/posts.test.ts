@@ -107,6 +107,19 @@ test('a comment that a refresh brings before its own reply is listed once, and m
   expect(asked[0]!.body.atUsers).toEqual({ b: '本' })
 })
 
+test.each([
+  ['was read before it', { c1: 10 }, ['mine TempSent', 'c1 Sent']],
+  ['lists it', { mine: 20, c1: 10 }, ['mine Sent', 'c1 Sent']],
+  ['has only newer ones on its first page', { c2: 30 }, ['c2 Sent']],
+])('an accepted comment keeps its place through a refresh that %s', async (_, listed, rows) => {
+  const written = ([id, createdAt]: [string, number]) => Object.assign(comment(id), { createdAt })
+  const post = new PostState(postBy('anna', 'p'))
+  answerRequests({ '/chat/add_media_ai_audio_chat': json({ chat: written(['mine', 20]) }) })
+  await post.addMediaAIAudioChat(voice('local'))
+  post.reload(postBy('anna', 'p', { chats: Object.entries(listed).map(written) }))
+  expect(rowsOf(post)).toEqual(rows)
+})
+
 const { Reply, Like, Collection, Withdraw, Copy, Delete } = EditMenuType
 
 test.each([

@@ -110,7 +110,14 @@ function Preview({ player, strip }: PartProps) {
           <>
             <CachedImage url={video.coverThumbnailPath} fit="contain" />
             <CachedImage url={video.coverLargePath} fit="contain" alt="视频" />
-            {view && <PlatformView view={view} />}
+            {view && (
+              <div
+                class={styles.video}
+                style={{ '--ratio': video.width < video.height ? video.width / video.height : 0 }}
+              >
+                <PlatformView view={view} />
+              </div>
+            )}
             {error && <VideoPlayErrorTip response={error} />}
             {loaded !== undefined && <Spinner size={24} color="#ffffffb3" track="#fff3" />}
             <span class={styles.position}>

@@ -16,9 +16,10 @@ interface Mention {
   tag: string
 }
 
-function readMention(atUserMap: AtUserMap, piece: string): Mention | undefined {
+function readMention(atUserMap: AtUserMap, piece: string, hasRemarks = true): Mention | undefined {
   for (const [userId, name] of atUserMap) {
-    if (piece === `@${name}`) return { userId, tag: `@${account.userRemarks.get(userId) || name}` }
+    if (piece === `@${name}`)
+      return { userId, tag: `@${(hasRemarks && account.userRemarks.get(userId)) || name}` }
   }
   return undefined
 }
@@ -44,13 +45,15 @@ interface MentionTextProps {
    */
   look?: 'underlined' | 'plain' | 'green'
   transparentImage?: boolean
+  /** False for a text that others will see. */
+  hasRemarks?: boolean
 }
 
 /** A text with emoji and with mentions that open a profile. */
-export const MentionText = ({ text, atUserMap, look, transparentImage }: MentionTextProps) => (
+export const MentionText = ({ text, atUserMap, look, transparentImage, hasRemarks }: MentionTextProps) => (
   <span class={`${styles.text} ${look ? styles[look] : ''}`}>
     {splitAtMentions(atUserMap, text).map((piece, index) => {
-      const mention = index % 2 ? readMention(atUserMap, piece) : undefined
+      const mention = index % 2 ? readMention(atUserMap, piece, hasRemarks) : undefined
       if (!mention) {
         return (
           <span key={index}>

@@ -306,6 +306,13 @@ test('the time line moves the video, and tells what is tapped and dragged', asyn
   expect(told('videosEmpty')).toEqual([true])
 })
 
+test('a sound that cannot be opened is told of, and not placed', async () => {
+  const { controller, told } = await open(upright)
+  const sound = RenderElement.of({ id: 'sound', type: RenderElementType.Music, audioPath: spoilt })
+  expect(await controller.addElement(sound.toJson())).toEqual({})
+  await expect.poll(() => told('tip')).toEqual(['音频无法打开'])
+})
+
 test('a clip that cannot be opened and an export that cannot be written are told of, and the edit stays', async () => {
   const { controller, told, phone } = await open(spoilt, upright)
   expect(controller.videoInfos).toMatchObject([

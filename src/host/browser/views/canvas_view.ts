@@ -77,7 +77,7 @@ function elementMethods(composition: Composition) {
 
   return {
     addElement: async ({ element }: { element: unknown }) =>
-      (await composition.addElement(readElement(element))).toJson(),
+      (await composition.addElement(readElement(element)))?.toJson() ?? {},
     updateElement({ element: json }: { element: unknown }) {
       const element = readElement(json)
       // One that has been deleted meanwhile stays so.

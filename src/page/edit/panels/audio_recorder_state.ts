@@ -49,15 +49,22 @@ export class AudioRecorderViewState extends PageState<AudioRecorderViewProps> {
   async stopRecording() {
     const recording = this.#takeRecording()
     if (!recording) return
+    const converting = this.#convert()
+    this.args.onRecordFinished(recording.elementId, recording.recordPath, converting)
+    await converting
+  }
+
+  async #convert() {
     this.isProcessing = true
     try {
       await AudioPlugin.stopRecording()
+      return true
     } catch {
-      return showErrorSnackBar(failureText)
+      showErrorSnackBar(failureText)
+      return false
     } finally {
       this.isProcessing = false
     }
-    this.args.onRecordFinished(recording.elementId, recording.recordPath)
   }
 
   #startTimer() {

@@ -59,10 +59,9 @@ function MotionStrip<Type extends number>({ motions, initial, ...props }: Motion
   const t = usePreviewClock()
   const list = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    const { scrollWidth, clientWidth } = list.current!
+    // The last entries are out of sight at first. The browser stops at the strip's end.
     const offset = initial * entryStep
-    if (offset > screenWidth() - 2 * entryStep && offset < scrollWidth - clientWidth)
-      list.current!.scrollLeft = offset
+    if (offset > screenWidth() - 2 * entryStep) list.current!.scrollLeft = offset
   }, [])
   const select = (type: Type) => {
     setSelected(type)

@@ -54,7 +54,11 @@ describe('a voice-over', () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
     answer('startRecording', () => {})
     answer('stopRecording', () => void log.push('stopped'))
-    recorder = new AudioRecorderViewState().start({ onRecordFinished: () => log.push('added'), onClose })
+    recorder = new AudioRecorderViewState().start({
+      onRecordFinished: (_id, _path, converting) =>
+        void converting.then(isThere => isThere && log.push('added')),
+      onClose,
+    })
   })
 
   test('ends by itself after 30 seconds, and is added once', async () => {

@@ -4,7 +4,7 @@ import { ElementEditAction, type RenderElement } from '../../../model/render_ele
 import { showErrorSnackBar } from '../../../utils/message'
 import { checkShowPermissionDialog } from '../../../widget/permissions'
 import { refitted } from '../element/frame_geometry'
-import { editElement, type Editing } from '../element_edits'
+import { editElement, type Editing, type ElementEdits } from '../element_edits'
 import { showTransferSelector } from './floating_dialog'
 import { newFilter, newMusic, newPicture, newText, newVoiceOver } from './new_elements'
 import type { CutTap, OpenPanel } from './open_panel'
@@ -15,7 +15,10 @@ const add = (element: RenderElement) => editElement(ElementEditAction.Add, eleme
 export class ActionsViewState {
   panel: OpenPanel = { type: SelectActionType.None }
 
-  constructor(readonly editing: Editing & { redraw(): void }) {}
+  constructor(
+    readonly editing: Editing & { redraw(): void },
+    private readonly edits: ElementEdits,
+  ) {}
 
   get selectType() {
     return this.panel.type
@@ -72,15 +75,19 @@ export class ActionsViewState {
     void this.#addWhenRead(newMusic(this.editing.canvas, name, localPath, cutStart), '音频无法打开')
   }
 
-  addVoiceOver = (elementId: string, path: string) => {
-    // Its conversion takes a while, in which another panel may have been opened.
-    if (this.selectType === SelectActionType.Audio) this.reset()
-    if (this.editing.mounted) add(newVoiceOver(this.editing.canvas, elementId, path))
+  /** Its conversion takes a while, in which the playhead may be moved and another panel opened. */
+  addVoiceOver = (elementId: string, path: string, converting: Promise<boolean>) => {
+    const { panel } = this
+    const element = newVoiceOver(this.editing.canvas, elementId, path)
+    const converted = converting.then(isConverted => {
+      if (isConverted && this.panel === panel) this.reset()
+      return isConverted ? element : undefined
+    })
+    void this.edits.addWhenReady(converted)
   }
 
-  async #addWhenRead(reading: Promise<RenderElement>, failureText: string) {
-    const element = await reading.catch(() => showErrorSnackBar(failureText))
-    if (element && this.editing.mounted) add(element)
+  #addWhenRead(reading: Promise<RenderElement>, failureText: string) {
+    return this.edits.addWhenReady(reading.catch(() => showErrorSnackBar(failureText)))
   }
 
   async #chooseTransfer(cut: OpenPanel & CutTap) {

@@ -27,8 +27,8 @@ export interface MusicSelectorProps {
 }
 
 export interface AudioRecorderViewProps {
-  /** The path lacks its ".mp3". */
-  onRecordFinished: (elementId: string, path: string) => void
+  /** As soon as the finger lifts. The path lacks its ".mp3", which is there once `converting` answers true. */
+  onRecordFinished: (elementId: string, path: string, converting: Promise<boolean>) => void
   onClose: () => void
 }
 

@@ -79,7 +79,8 @@ export function LikeMarker({ objectId, objectType, isOwn, likeCount }: LikeMarke
       </>
     ),
   }
-  // Who likes a comment is for its writer to see.
-  if (!isOwn && objectType === ObjectType.MediaChat) return <span {...marker} role="img" />
+  // Who likes a comment is for its writer to see. Nor is a tap on the heart one on the post behind it.
+  if (!isOwn && objectType === ObjectType.MediaChat)
+    return <span {...marker} role="img" onClick={event => event.stopPropagation()} />
   return <button {...marker} onClick={() => openLikers(objectId, objectType)} />
 }

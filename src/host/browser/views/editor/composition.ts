@@ -116,8 +116,9 @@ export class Composition {
     this.clipsChanged()
   }
 
-  async addElement(element: RenderElement): Promise<RenderElement> {
-    if (element.isSound) await this.#openSound(element)
+  /** Nothing for a sound that can't be opened. */
+  async addElement(element: RenderElement): Promise<RenderElement | undefined> {
+    if (element.isSound && !(await this.#openSound(element))) return undefined
     return this.setElement(element)
   }
 
@@ -192,7 +193,7 @@ export class Composition {
   }
 
   /** The app doesn't know how long a voice-over has become. */
-  async #openSound(element: RenderElement) {
+  async #openSound(element: RenderElement): Promise<boolean> {
     const { audioPath: path } = element
     try {
       const length =
@@ -201,8 +202,10 @@ export class Composition {
       this.#soundLengths.set(path, length)
       element.audioTime ||= length
       element.cutDuration ||= length
+      return true
     } catch {
       this.host.emit({ tip: '音频无法打开' })
+      return false
     }
   }
 }
