@@ -228,7 +228,7 @@ test('the frames can be touched again when the bar of a clip has closed', () => 
 
 /** The finger has lifted; the conversion ends when the answer is called. */
 function record() {
-  let convert = (_: boolean) => {}
+  let convert!: (isConverted: boolean) => void
   editor.actions.addVoiceOver('voice', '/record', new Promise(resolve => (convert = resolve)))
   return async (isConverted: boolean) => {
     convert(isConverted)

@@ -65,7 +65,12 @@ function Content({ chatData: { chat, state }, bubbleColors }: SendAudioArgs) {
 }
 
 const SendAudioDialog = page(SendAudioDialogState, ({ state: { args } }) => (
-  <div class={styles.card} role="dialog" aria-label="发出的消息">
+  <div
+    class={styles.card}
+    role="dialog"
+    aria-label="发出的消息"
+    data-failed={args.chatData.state === ChatDataState.Failed}
+  >
     <div class={styles.content}>
       <Content {...args} />
     </div>

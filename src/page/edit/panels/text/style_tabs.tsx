@@ -97,7 +97,7 @@ const familyTab: StyleTab = {
       <button
         key={font.name}
         class={styles.font}
-        aria-pressed={font.name === state.textStyle.fontFamily}
+        aria-pressed={font.name === state.textStyle.familyName}
         onClick={() => void state.chooseFont(font)}
       >
         {font.name}
