@@ -59,7 +59,7 @@ async function partnerOf(chat: Chat): Promise<Pick<ChatSessionCache, 'chatUser' 
     return { chatGroup: await ChatGroupCache.queryById(chat.getSessionId()) }
   if (chat.sessionType !== Number(SessionType.User)) return {}
   const user = await UserCache.queryUser(chat.getSessionId())
-  return user ? { chatUser: SimpleUser.usersToSimpleUsers([user])[0] } : {}
+  return user ? { chatUser: SimpleUser.fromUser(user) } : {}
 }
 
 /** What looks through the messages of all conversations. */

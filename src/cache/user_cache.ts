@@ -44,7 +44,7 @@ export const UserCache = {
 
   toObject: (row: Row): User => people.toObject(row),
 
-  toSimpleObject: (row: Row): SimpleUser => SimpleUser.usersToSimpleUsers([people.toObject(row)])[0]!,
+  toSimpleObject: (row: Row): SimpleUser => SimpleUser.fromUser(people.toObject(row)),
 
   async insertOrUpdateUser(user: User, relation: RelationType): Promise<void> {
     if (!user.id) return

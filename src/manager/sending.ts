@@ -25,7 +25,7 @@ let lastId = 0
 export function newMessage(session: Session, chatType: ChatType, parts: Partial<Chat>): ChatRow {
   lastId = Math.max(Date.now(), lastId + 1)
   const { sessionId, sessionType, chatUser, chatGroup } = session
-  const [sender] = SimpleUser.usersToSimpleUsers([account.loginUser!])
+  const sender = SimpleUser.fromUser(account.loginUser!)
   const chat = Chat.of({
     id: String(lastId),
     sessionId,

@@ -17,6 +17,12 @@ const isPath = (value: string) => value.startsWith(`${getExceptionSaveDirectory(
 export const cachePath = (value: string) =>
   isAddress(value) ? DirectoryInfo.cacheFilePath(value) : DirectoryInfo.objectCacheFilePath(value)
 
+/** Only ever the cache's copy: a value from the server could name any file. One that stays goes with the cache. */
+export async function deleteCachedCopy(value: string) {
+  const { files } = phone()
+  if (value) await files.delete(cachePath(value)).catch(() => {})
+}
+
 /** The file on this phone that `value` means, or nothing when it has to be fetched first. */
 export async function localPath(value: string): Promise<string> {
   if (!value) return ''

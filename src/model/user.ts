@@ -39,10 +39,12 @@ export class SimpleUser extends Person {
     avatarThumbnail: text(),
   })
 
+  static fromUser({ id, userType, name, avatarThumbnail }: User): SimpleUser {
+    return SimpleUser.of({ id, userType, name, avatarThumbnail })
+  }
+
   static usersToSimpleUsers(users: User[]): SimpleUser[] {
-    return users.map(({ id, userType, name, avatarThumbnail }) =>
-      SimpleUser.of({ id, userType, name, avatarThumbnail }),
-    )
+    return users.map(user => SimpleUser.fromUser(user))
   }
 }
 

@@ -52,6 +52,12 @@ export abstract class PageState<Args = void, Result = void> {
     else cancel()
   }
 
+  /** Acts once after so many milliseconds, unless the screen has gone by then. */
+  setTimer(milliseconds: number, act: () => void) {
+    const timer = setTimeout(act, milliseconds)
+    this.endWith(() => clearTimeout(timer))
+  }
+
   /** For the navigator and for tests: begins the screen's life. */
   start(args: Args, pop: (result?: Result) => void = () => {}, isOnTop = () => true) {
     Object.assign(this, { args, pop })

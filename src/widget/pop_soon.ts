@@ -4,6 +4,5 @@ const cancelDelay = 100
 
 /** For 取消: lets the pressed button be seen, and the keyboard go, before the screen leaves. */
 export function popSoon(screen: AnyPageState) {
-  const timer = setTimeout(() => screen.pop(), cancelDelay)
-  screen.endWith(() => clearTimeout(timer))
+  screen.setTimer(cancelDelay, () => screen.pop())
 }

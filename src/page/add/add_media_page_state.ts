@@ -10,7 +10,7 @@ import type { Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 import { hearPick } from '../../navigation/picks'
-import { Network } from '../../net/network'
+import { HttpErrorResponse, Network } from '../../net/network'
 import { DeviceInfo } from '../../utils/device_info'
 import { showErrorSnackBar } from '../../utils/message'
 import { exists } from '../../utils/utils'
@@ -117,7 +117,7 @@ export class AddMediaPageState extends PageState {
     if (!this.isInFront) return
     AudioPlayerManager.stop()
     const { voice, video, photoPaths } = this
-    if (!Network.isNetworkAvailable()) return showErrorSnackBar('似乎与网络断开了')
+    if (!Network.isNetworkAvailable()) return showErrorSnackBar(HttpErrorResponse.network.msg)
     if (this.isEmpty) return showErrorSnackBar('请添加语音、视频或图片')
     if (video && photoPaths.length) return showErrorSnackBar('不可同时上传视频和图片')
     void showUploadMediaDialog({

@@ -202,9 +202,9 @@ export class ChatPageState extends PageState<{ session: Session }> {
 
   #updateUser(user: User) {
     const { session } = this
-    const [simple] = SimpleUser.usersToSimpleUsers([user])
+    const simple = SimpleUser.fromUser(user)
     if (session.chatUser?.id === user.id) session.chatUser = simple
-    session.chatGroup?.updateUser(simple!)
+    session.chatGroup?.updateUser(simple)
     this.redraw()
   }
 

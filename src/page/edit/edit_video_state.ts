@@ -148,7 +148,6 @@ export class EditVideoState extends PageState<ArgsOf<'/editVideo'>> {
   }
 
   #after(milliseconds: number, act: () => void) {
-    const timer = setTimeout(act, milliseconds)
-    this.endWith(() => clearTimeout(timer))
+    this.setTimer(milliseconds, act)
   }
 }

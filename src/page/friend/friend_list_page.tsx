@@ -7,6 +7,7 @@ import { CustomIcon } from '../../widget/icons/custom_icon'
 import { CustomIconButton } from '../../widget/icons/custom_icon_button'
 import { IconType } from '../../widget/icons/icon_type'
 import { LetterList } from '../../widget/people/letter_list'
+import { openProfile } from '../../widget/people/open_profile'
 import { PersonRow } from '../../widget/people/person_row'
 import { SearchBar, SearchFrame } from '../../widget/people/search_views'
 import { EntryRow } from './entry_row'
@@ -22,7 +23,7 @@ const contactItem = (user: User) => (
     isBrief
     showsStatus
     avatarTakesTap
-    onTap={() => void appNavigator.push('/user_profile', { user })}
+    onTap={() => openProfile(user)}
   />
 )
 

@@ -2,7 +2,7 @@ import { page } from '../../navigation/page_state'
 import { Header } from '../../widget/avatars/header'
 import { RippleLoadingButton } from '../../widget/buttons'
 import { CardBox, CardDialog } from '../../widget/dialogs/card_dialog'
-import { openProfile } from '../../widget/text/text_links'
+import { openProfile } from '../../widget/people/open_profile'
 import styles from './friend_request_dialog.module.css'
 import { FriendRequestDialogState } from './friend_request_dialog_state'
 

@@ -5,14 +5,14 @@ import type { SimpleUser } from '../../model/user'
 import type { Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { page, PageState } from '../../navigation/page_state'
-import { type RouteKind, routeKinds } from '../../navigation/route_kinds'
+import { routeKinds } from '../../navigation/route_kinds'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { Header } from '../../widget/avatars/header'
 import { ActionButton, VoiceRecorder } from '../../widget/chat/action_pill'
 import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
 import { Glyph } from '../../widget/icons/glyph'
 import { IconType } from '../../widget/icons/icon_type'
-import { openProfile } from '../../widget/text/text_links'
+import { openProfile } from '../../widget/people/open_profile'
 import { useRedraw } from '../../widget/use_event'
 import styles from './action_dialogs.module.css'
 import { postCollection, postLike, watchPostMarks } from './post_marks'
@@ -132,11 +132,9 @@ const ReplyActionDialog = page(ReplyActionDialogState, ({ state: { args, pop } }
   </Bar>
 ))
 
-const sheet: RouteKind = { ...routeKinds.dialog, forward: 250, reverse: 200, barrier: 0x40000000 }
-
 /** The bar of a post as a sheet. It closes with a voice to be sent, with the wish for the menu, or with nothing. */
 export const showSendActionDialog = (mediaId: string) =>
-  appNavigator.show(SendActionDialog, { mediaId }, sheet)
+  appNavigator.show(SendActionDialog, { mediaId }, routeKinds.actionSheet)
 
 export const showReplyActionDialog = (replyUser: SimpleUser) =>
-  appNavigator.show(ReplyActionDialog, { replyUser }, sheet)
+  appNavigator.show(ReplyActionDialog, { replyUser }, routeKinds.actionSheet)

@@ -8,7 +8,7 @@ import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar } from '../../utils/message'
 import { BottomMenuAction, showBottomMenu } from '../../widget/dialogs/bottom_menu'
-import { openProfile } from '../../widget/text/text_links'
+import { openProfile } from '../../widget/people/open_profile'
 
 export const openPost = ({ id }: Media) =>
   void appNavigator.push('/mediaDetail', { mediaId: id, albumIndex: 0 })

@@ -19,7 +19,6 @@ import type { AnyPageState } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar } from '../../utils/message'
 
-const simple = (user: User) => SimpleUser.usersToSimpleUsers([user])[0]!
 const isUnsent = ({ state }: ChatRow) => state === ChatDataState.Sending || state === ChatDataState.Failed
 
 /** Whether the server took the comment only after it had read the post. An earlier one is listed, or on a later page. */
@@ -41,7 +40,7 @@ export function sendingComment(media: Media, { audio }: Voice, toUser?: SimpleUs
   const chat = Chat.of({
     id: audio.id,
     sessionType: SessionType.User,
-    sender: simple(account.loginUser!),
+    sender: SimpleUser.fromUser(account.loginUser!),
     chatUser: toUser ?? media.user,
     chatType: toUser ? ChatType.MediaAudioReply : ChatType.MediaAudio,
     audio,
@@ -169,7 +168,7 @@ export class PostState {
   /** Somebody has a new name or picture. */
   applyUser(changed: User) {
     const { media } = this
-    const renewed = (user: SimpleUser) => (user.id === changed.id ? simple(changed) : user)
+    const renewed = (user: SimpleUser) => (user.id === changed.id ? SimpleUser.fromUser(changed) : user)
     media.user = renewed(media.user)
     media.likeUsers = media.likeUsers.map(renewed)
     for (const { chat } of this.chats) {
@@ -189,7 +188,7 @@ export class PostState {
   /** A post that was loaded while the like was on its way may count it already. */
   #setOwnLike(isLike: boolean) {
     const { media } = this
-    const user = simple(account.loginUser!)
+    const user = SimpleUser.fromUser(account.loginUser!)
     const isListed = media.likeUsers.some(({ id }) => id === user.id)
     const areAllListed = media.totalLikeCount <= media.likeUsers.length
     if (isLike && !isListed) media.insertLikeUser(user)

@@ -1,8 +1,8 @@
 import type { SimpleUser } from '../../model/user'
 import { SplitLine } from '../../widget/bars'
 import { AddFriendButton } from '../../widget/people/add_friend_button'
+import { openProfile } from '../../widget/people/open_profile'
 import { PersonRow } from '../../widget/people/person_row'
-import { openProfile } from '../../widget/text/text_links'
 
 /** With its line. */
 export const userRowHeight = 66

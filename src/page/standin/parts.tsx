@@ -9,7 +9,7 @@ import { LoadingView } from '../../widget/loading_view'
 import styles from './parts.module.css'
 
 /** The signed-in user, as the chat takes the owner of a stand-in. */
-export const ownChatUser = () => SimpleUser.usersToSimpleUsers([account.loginUser!])[0]!
+export const ownChatUser = () => SimpleUser.fromUser(account.loginUser!)
 
 /** Opens the chat with the stand-in of `chatUser`: that session, or the latest. */
 export const toStandInChat = (chatUser: SimpleUser, sessionId = '') =>

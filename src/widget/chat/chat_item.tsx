@@ -11,8 +11,8 @@ import type { Session } from '../../model/session'
 import type { SimpleUser } from '../../model/user'
 import { Header } from '../avatars/header'
 import { Glyph } from '../icons/glyph'
+import { openProfile } from '../people/open_profile'
 import { EmojiText } from '../text/emoji_text'
-import { openProfile } from '../text/text_links'
 import { useLongPress } from '../use_long_press'
 import {
   AnnouncementBubble,

@@ -8,7 +8,7 @@ import { showToast } from '../../utils/message'
 /** The service account that reads what users have to say. */
 const feedbackUserId = '1000000000'
 
-export const sessionWith = (user: User) => Session.fromFriend(SimpleUser.usersToSimpleUsers([user])[0]!)
+export const sessionWith = (user: User) => Session.fromFriend(SimpleUser.fromUser(user))
 
 /** Opens the conversation with somebody right above the home screen, whatever lay between. */
 export function toChatPage(user: User) {

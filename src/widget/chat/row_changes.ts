@@ -42,7 +42,7 @@ export function followRowChanges(screen: AnyPageState, sessionId: string, rows: 
   })
 
   screen.listen(UpdateUserInfoEvent, ({ user }) => {
-    const [sender] = SimpleUser.usersToSimpleUsers([user])
+    const sender = SimpleUser.fromUser(user)
     for (const row of rows.messages.filter(({ chat }) => chat.sender?.id === user.id)) {
       row.chat.sender = sender
       screen.redraw()

@@ -48,10 +48,8 @@ const BottomMenuWidget = page(BottomMenuState, ({ state }) => (
   </div>
 ))
 
-const kind = { ...routeKinds.dialog, forward: 250, reverse: 200, barrier: 0x40000000 }
-
 /** Lets the user choose an action, with 取消 below the others. The sheet has closed when the choice is known. */
 export async function showBottomMenu(actions: BottomMenuAction[]): Promise<BottomMenuAction | undefined> {
-  const action = await appNavigator.show(BottomMenuWidget, { actions }, kind)
+  const action = await appNavigator.show(BottomMenuWidget, { actions }, routeKinds.actionSheet)
   return action === BottomMenuAction.Cancel ? undefined : action
 }

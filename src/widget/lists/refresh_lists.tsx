@@ -4,7 +4,7 @@ import { Glyph } from '../icons/glyph'
 import { IconType } from '../icons/icon_type'
 import { RefreshFrame, type RefreshListProps } from './refresh_frame'
 import styles from './refresh_lists.module.css'
-import { RefreshState } from './refresh_state'
+import { failureTexts, RefreshState } from './refresh_state'
 import { Spinner } from '../spinner'
 import { nearEnd } from './use_near_end'
 
@@ -21,15 +21,10 @@ const RefreshPainter = () => (
   </span>
 )
 
-const stateTexts: Partial<Record<RefreshState, string>> = {
-  [RefreshState.Network]: '似乎与网络断开了',
-  [RefreshState.ServerError]: '网络似乎断开啦',
-}
-
 const StateTip = ({ refreshState }: { refreshState: RefreshState }) => (
   <span class={styles.tip} role="status">
     <Glyph name="networkError" size={15} />
-    {stateTexts[refreshState]}
+    {failureTexts[refreshState]}
   </span>
 )
 

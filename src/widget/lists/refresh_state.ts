@@ -1,3 +1,6 @@
+import { HttpErrorResponse } from '../../net/network'
+import { FailureCode } from '../../net/response/failure_code'
+
 /** What a list has to show after its last request. */
 export enum RefreshState {
   Visible,
@@ -9,12 +12,18 @@ export enum RefreshState {
 }
 
 const byCode: Record<number, RefreshState> = {
-  1000: RefreshState.Network,
-  1001: RefreshState.ServerError,
-  1002: RefreshState.ServerError,
-  6299: RefreshState.UserFrozen,
-  6300: RefreshState.UserLogout,
+  [FailureCode.Offline]: RefreshState.Network,
+  [FailureCode.NoAnswer]: RefreshState.ServerError,
+  [FailureCode.BadAnswer]: RefreshState.ServerError,
+  [FailureCode.AccountFrozen]: RefreshState.UserFrozen,
+  [FailureCode.AccountClosed]: RefreshState.UserLogout,
 }
 
 /** What a failed request makes of it; other failures leave it as it was. */
 export const stateAfterFailure = (code: number, last: RefreshState) => byCode[code] ?? last
+
+/** What a list says when the server hasn't answered. */
+export const failureTexts: Partial<Record<RefreshState, string>> = {
+  [RefreshState.Network]: HttpErrorResponse.network.msg,
+  [RefreshState.ServerError]: HttpErrorResponse.unexpected.msg,
+}

@@ -28,8 +28,7 @@ interface SendAudioArgs {
 
 class SendAudioDialogState extends PageState<SendAudioArgs> {
   override initState() {
-    const timer = setTimeout(() => this.pop(), lifetime)
-    this.endWith(() => clearTimeout(timer))
+    this.setTimer(lifetime, () => this.pop())
     this.listen(ChatEvent, () => this.redraw())
   }
 }

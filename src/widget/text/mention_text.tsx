@@ -30,7 +30,7 @@ export const getContentDetailText = (atUserMap: AtUserMap, text: string): string
     .map((piece, index) => (index % 2 ? (readMention(atUserMap, piece)?.tag ?? piece) : piece))
     .join('')
 
-async function openProfile({ userId, tag }: Mention) {
+async function openMention({ userId, tag }: Mention) {
   if (userId === mentionAllId) return
   const user = await UserCache.queryUser(userId)
   await appNavigator.push('/user_profile', { user: user ?? User.of({ id: userId, name: tag, userType: 1 }) })
@@ -68,7 +68,7 @@ export const MentionText = ({ text, atUserMap, look, transparentImage, hasRemark
           {isAll ? (
             <span>{mention.tag.slice(1)}</span>
           ) : (
-            <TextLink onTap={() => void openProfile(mention)}>{mention.tag.slice(1)}</TextLink>
+            <TextLink onTap={() => void openMention(mention)}>{mention.tag.slice(1)}</TextLink>
           )}
         </b>
       )

@@ -5,6 +5,7 @@ import type { Session } from '../../model/session'
 import type { Topic } from '../../model/topic'
 import { type SimpleUser, User } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
+import { openProfile } from '../people/open_profile'
 
 interface TextLinkProps {
   onTap: () => void
@@ -29,16 +30,12 @@ export const TextLink = ({ onTap, children, class: className }: TextLinkProps) =
   </a>
 )
 
-/** Opens the profile of somebody of whom a message or post tells little. */
-export const openProfile = (user: SimpleUser) =>
-  void appNavigator.push('/user_profile', { user: User.fromSimpleUser(user) })
-
 interface StyledLink {
   class?: string
 }
 
 export const UserTextSpan = ({ user, ...style }: StyledLink & { user: User }) => (
-  <TextLink {...style} onTap={() => void appNavigator.push('/user_profile', { user })}>
+  <TextLink {...style} onTap={() => openProfile(user)}>
     {user.formatDisplayName}
   </TextLink>
 )

@@ -37,8 +37,7 @@ export class VideoDetailPageState extends DarkPageState<ArgsOf<'/videoDetail'>> 
 
   override onBack() {
     VideoConfig.pause()
-    const timer = setTimeout(() => this.pop(), backDelay)
-    this.endWith(() => clearTimeout(timer))
+    this.setTimer(backDelay, () => this.pop())
     return false
   }
 

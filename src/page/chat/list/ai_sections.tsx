@@ -155,6 +155,6 @@ function OwnStandIn({ settings }: { settings?: AIStandInSetting }) {
 }
 
 function toOwnStandInChat() {
-  const [chatUser] = SimpleUser.usersToSimpleUsers([account.loginUser!])
-  void appNavigator.push('/ai_stand_in_chat', { chatUser: chatUser!, sessionId: '' })
+  const chatUser = SimpleUser.fromUser(account.loginUser!)
+  void appNavigator.push('/ai_stand_in_chat', { chatUser, sessionId: '' })
 }

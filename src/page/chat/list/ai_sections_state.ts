@@ -41,8 +41,7 @@ export class AISectionsState extends PageState {
       if (selectType === AIStandInSelectType.Recommend) this.aiStandInUsers = users
     })
     // Once the screen can be seen.
-    const timer = setTimeout(() => this.#loadAll())
-    this.endWith(() => clearTimeout(timer))
+    this.setTimer(0, () => this.#loadAll())
   }
 
   #loadAll() {

@@ -1,7 +1,5 @@
 import { SessionType } from '../../../model/enum/enums'
 import type { Session } from '../../../model/session'
-import { User } from '../../../model/user'
-import { appNavigator } from '../../../navigation/navigator'
 import { formatChatTimeStamp } from '../../../utils/time_labels'
 import { ChatGroupHeaders } from '../../../widget/avatars/chat_group_headers'
 import { ChatTitle } from '../../../widget/avatars/chat_headers'
@@ -10,6 +8,7 @@ import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
 import { SwipeRow } from '../../../widget/lists/swipe_row'
+import { openProfile } from '../../../widget/people/open_profile'
 import { WithUserStatus } from '../../../widget/status/user_status_banner'
 import { EllipsisText } from '../../../widget/text/whole_texts'
 import { isMuted, isPinned } from './list_rows'
@@ -56,11 +55,7 @@ function SessionPicture({ session }: { session: Session }) {
   if (chatUser)
     return (
       <WithUserStatus user={chatUser} side={16}>
-        <Header
-          avatar={chatUser.avatarThumbnail}
-          size={50}
-          onTap={() => void appNavigator.push('/user_profile', { user: User.fromSimpleUser(chatUser) })}
-        />
+        <Header avatar={chatUser.avatarThumbnail} size={50} onTap={() => openProfile(chatUser)} />
       </WithUserStatus>
     )
   if (sessionType !== SessionType.Notification) return <span class={styles.disc} />

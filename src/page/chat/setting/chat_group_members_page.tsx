@@ -1,7 +1,7 @@
 import type { ChatGroup } from '../../../model/chat_group'
 import type { User } from '../../../model/user'
-import { appNavigator } from '../../../navigation/navigator'
 import { page, PageState } from '../../../navigation/page_state'
+import { openProfile } from '../../../widget/people/open_profile'
 import { PeopleSearch } from '../../../widget/people/people_search'
 import { memberSource } from '../../../widget/people/people_sources'
 import { PersonRow } from '../../../widget/people/person_row'
@@ -37,9 +37,7 @@ class ChatGroupMembersPageState extends PageState<{ chatGroup: ChatGroup }> {
   }
 }
 
-const foundRow = (user: User) => (
-  <PersonRow user={user} avatarTakesTap onTap={() => void appNavigator.push('/user_profile', { user })} />
-)
+const foundRow = (user: User) => <PersonRow user={user} avatarTakesTap onTap={() => openProfile(user)} />
 
 /** Everybody in a group. */
 export const ChatGroupMembersPage = page(ChatGroupMembersPageState, ({ state }) => {

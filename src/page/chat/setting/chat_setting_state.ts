@@ -57,7 +57,7 @@ export class ChatSettingPageState extends PageState<{ session: Session; isFriend
     followChatGroup(this, session)
     this.listen(UpdateUserInfoEvent, ({ user }) => {
       if (session.chatUser?.id !== user.id) return
-      session.chatUser = SimpleUser.usersToSimpleUsers([user])[0]
+      session.chatUser = SimpleUser.fromUser(user)
       this.redraw()
     })
     if (!session.chatGroup) return

@@ -76,7 +76,7 @@ export function followChatGroup(
     if (chatGroupId === holder.chatGroup?.id) void load()
   })
   screen.listen(UpdateUserInfoEvent, ({ user }) => {
-    holder.chatGroup?.updateUser(SimpleUser.usersToSimpleUsers([user])[0]!)
+    holder.chatGroup?.updateUser(SimpleUser.fromUser(user))
     screen.redraw()
   })
   return load

@@ -4,7 +4,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { Header } from '../../../widget/avatars/header'
 import { Glyph } from '../../../widget/icons/glyph'
 import { VirtualGrid } from '../../../widget/lists/virtual_lists'
-import { openProfile } from '../../../widget/text/text_links'
+import { openProfile } from '../../../widget/people/open_profile'
 import styles from './member_grid.module.css'
 
 type Person = SimpleUser | User
@@ -23,9 +23,8 @@ interface PersonTileProps {
 /** Somebody's picture over their name; it opens their profile. */
 export function PersonTile({ user, name = user.displayName, avatarSize = usualAvatarSize }: PersonTileProps) {
   const isProfile = user instanceof User
-  const open = () => (isProfile ? void appNavigator.push('/user_profile', { user }) : openProfile(user))
   return (
-    <button class={styles.tile} onClick={open}>
+    <button class={styles.tile} onClick={() => openProfile(user)}>
       <Header avatar={isProfile ? user.avatarMedium : user.avatarThumbnail} size={avatarSize} />
       <span class={styles.name}>{name}</span>
     </button>

@@ -14,7 +14,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState } from '../../../navigation/page_state'
 import { byQuery } from '../../../widget/lists/page_sources'
 import { PagedList } from '../../../widget/lists/paged_list'
-import { openProfile } from '../../../widget/text/text_links'
+import { openProfile } from '../../../widget/people/open_profile'
 import { showAnnouncement, showGroupRequest } from './notification_dialogs'
 
 interface Source {

@@ -1,6 +1,5 @@
 import type { ComponentChildren } from 'preact'
 import { type SimpleUser, User } from '../../../model/user'
-import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
 import { AppBar, Next, TextButton } from '../../../widget/bars'
 import { SwipeRow } from '../../../widget/lists/swipe_row'
@@ -8,6 +7,7 @@ import { VirtualRows } from '../../../widget/lists/virtual_lists'
 import { AddFriendButton } from '../../../widget/people/add_friend_button'
 import { LetterList } from '../../../widget/people/letter_list'
 import { pageHeights } from '../../../widget/people/letter_rows'
+import { openProfile } from '../../../widget/people/open_profile'
 import { PersonRow } from '../../../widget/people/person_row'
 import { hideKeyboard, hideKeyboardBesideField } from '../../../widget/people/search_views'
 import { ListFooter } from '../../../widget/state_views'
@@ -58,12 +58,10 @@ interface MemberProps extends EditorProps {
 }
 
 function Member({ state, user, trailing }: MemberProps) {
-  const openProfile = () =>
-    void appNavigator.push('/user_profile', { user: user instanceof User ? user : User.fromSimpleUser(user) })
   const remove = { text: '删除', onTap: () => void state.removeMember(user.id) }
   return (
     <SwipeRow label={user.displayName} paneWidth={95} actions={[remove]} fades>
-      <PersonRow user={user} avatarSize={40} gap={10} trailing={trailing} onTap={openProfile} />
+      <PersonRow user={user} avatarSize={40} gap={10} trailing={trailing} onTap={() => openProfile(user)} />
     </SwipeRow>
   )
 }

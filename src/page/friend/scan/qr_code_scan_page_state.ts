@@ -38,8 +38,7 @@ export class QRCodeScanPageState extends DarkPageState {
       this.#isInBackground = state === 'paused'
       if (this.#isInBackground) this.isTorchOn = false
     })
-    const timer = setTimeout(() => void this.checkCameraPermission(), askingDelay)
-    this.endWith(() => clearTimeout(timer))
+    this.setTimer(askingDelay, () => void this.checkCameraPermission())
   }
 
   override didPushNext() {

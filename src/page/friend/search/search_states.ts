@@ -10,6 +10,7 @@ import { HttpApi } from '../../../net/http_api'
 import { showErrorSnackBar } from '../../../utils/message'
 import { sessionWith } from '../../../widget/chat/open_chat'
 import { pagedChats } from '../../../widget/chat/paged_chats'
+import { openProfile } from '../../../widget/people/open_profile'
 import { type Found, sources } from './local_search'
 
 const allTypes = [SearchType.Friend, SearchType.NotFriend, SearchType.ChatGroup, SearchType.ChatHistory]
@@ -87,7 +88,7 @@ export class SearchPageState extends LocalSearchState {
   }
 
   protected openUser(user: User) {
-    void appNavigator.push('/user_profile', { user })
+    openProfile(user)
   }
 }
 

@@ -1,5 +1,5 @@
-import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
+import { openProfile } from '../../../widget/people/open_profile'
 import { PersonRow } from '../../../widget/people/person_row'
 import { FriendListLink, KeyFrame } from './key_frame'
 import styles from './search.module.css'
@@ -10,13 +10,7 @@ export const SearchUserPage = page(SearchUserPageState, ({ state }) => (
     {!state.text && <FriendListLink />}
     <div class={styles.users}>
       {state.users?.map(user => (
-        <PersonRow
-          key={user.id}
-          user={user}
-          height={70}
-          avatarSize={50}
-          onTap={() => void appNavigator.push('/user_profile', { user })}
-        />
+        <PersonRow key={user.id} user={user} height={70} avatarSize={50} onTap={() => openProfile(user)} />
       ))}
       {state.users?.length === 0 && <p>用户不存在</p>}
     </div>

@@ -52,8 +52,7 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
     hearPostEvents(this, () => this.#window.posts)
     this.listen(NewWithdrawChatEvent, ({ chatIds }) => this.comments?.remove(chatIds))
     this.listen(DeleteMediaEvent, ({ mediaId }) => this.#drop(mediaId))
-    const entry = setTimeout(() => this.player.enter(postGroupOf(this.#window.posts[0]!.media)), slideTime)
-    this.endWith(() => clearTimeout(entry))
+    this.setTimer(slideTime, () => this.player.enter(postGroupOf(this.#window.posts[0]!.media)))
   }
 
   override didPushNext() {

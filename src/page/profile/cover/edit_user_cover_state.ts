@@ -27,8 +27,7 @@ export class EditUserCoverPageState extends PageState<ArgsOf<'/editUserCover'>> 
 
   close() {
     this.isClosing = true
-    const timer = setTimeout(() => this.pop(), growing)
-    this.endWith(() => clearTimeout(timer))
+    this.setTimer(growing, () => this.pop())
   }
 
   async takePhoto() {

@@ -1,10 +1,10 @@
 import { useRef } from 'preact/hooks'
-import { type SimpleUser, User } from '../../../model/user'
-import { appNavigator } from '../../../navigation/navigator'
+import type { SimpleUser } from '../../../model/user'
 import { page } from '../../../navigation/page_state'
 import { Glyph } from '../../../widget/icons/glyph'
 import { SwipeRow } from '../../../widget/lists/swipe_row'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
+import { openProfile } from '../../../widget/people/open_profile'
 import { PersonRow } from '../../../widget/people/person_row'
 import { EmptyView, ListFooter } from '../../../widget/state_views'
 import { TipText } from '../../../widget/tips'
@@ -21,7 +21,7 @@ const BlockedRow = ({ user, onRemove }: { user: SimpleUser; onRemove: () => void
         avatarSize={40}
         gap={12}
         paddingInline="24px"
-        onTap={() => void appNavigator.push('/user_profile', { user: User.fromSimpleUser(user) })}
+        onTap={() => openProfile(user)}
       />
     </div>
   </SwipeRow>

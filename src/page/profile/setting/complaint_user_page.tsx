@@ -1,11 +1,10 @@
 import { ObjectType } from '../../../model/enum/enums'
-import { User } from '../../../model/user'
-import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { Next } from '../../../widget/bars'
 import { ComplaintForm } from '../../../widget/complaint/complaint_form'
 import { ComplaintState } from '../../../widget/complaint/complaint_state'
+import { openProfile } from '../../../widget/people/open_profile'
 import { TextLink } from '../../../widget/text/text_links'
 
 class ComplaintUserPageState extends ComplaintState<ArgsOf<'/complaintUser'>> {
@@ -17,11 +16,7 @@ class ComplaintUserPageState extends ComplaintState<ArgsOf<'/complaintUser'>> {
 /** Reports a post. */
 export const ComplaintUserPage = page(ComplaintUserPageState, ({ state }) => {
   const author = state.args.media.user
-  const name = author && (
-    <TextLink onTap={() => void appNavigator.push('/user_profile', { user: User.fromSimpleUser(author) })}>
-      @{author.displayName}
-    </TextLink>
-  )
+  const name = author && <TextLink onTap={() => openProfile(author)}>@{author.displayName}</TextLink>
   const submit = <Next text="提交" onTap={() => void state.submit()} />
   return <ComplaintForm state={state} title="投诉用户" words="投诉用户" name={name} action={submit} />
 })

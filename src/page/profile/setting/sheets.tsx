@@ -7,8 +7,6 @@ import { TextButton } from '../../../widget/bars'
 import { Picker } from '../../../widget/picker'
 import styles from './sheets.module.css'
 
-export const sheetKind = { ...routeKinds.dimmedSheet, forward: 250, reverse: 200, closesOnBarrierTap: true }
-
 /** A sheet that is let go after so many pixels downwards closes. */
 const closingPull = 60
 
@@ -76,4 +74,4 @@ const WheelSheet = page(WheelSheetState, ({ state }) => (
 ))
 
 /** Gives the place of the choice that the user has confirmed, if he has. */
-export const showWheelSheet = (wheel: Wheel) => appNavigator.show(WheelSheet, wheel, sheetKind)
+export const showWheelSheet = (wheel: Wheel) => appNavigator.show(WheelSheet, wheel, routeKinds.choiceSheet)

@@ -1,16 +1,15 @@
 import { StatusCache } from '../../../cache/status_cache'
-import { phone } from '../../../channel/phone'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateUserStatusEvent } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
-import { cachePath } from '../../../manager/source_url'
+import { deleteCachedCopy } from '../../../manager/source_url'
 import { account } from '../../../model/account'
 import type { Audio } from '../../../model/audio'
 import { AudioType, OSSPutType } from '../../../model/enum/enums'
 import type { Voice, VoiceFields } from '../../../model/voice'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
-import { Network } from '../../../net/network'
+import { HttpErrorResponse, Network } from '../../../net/network'
 import { showErrorSnackBar } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { showLoadingDialog } from '../../../widget/dialogs/loading_dialog'
@@ -28,7 +27,7 @@ export class EditStatusPageState extends PageState {
 
   override dispose() {
     AudioPlayerManager.stop()
-    if (this.audio) void deleteCachedCopy(this.audio)
+    if (this.audio) void deleteCachedCopy(this.audio.audioPath)
   }
 
   setVoice({ fields, audio }: Voice) {
@@ -50,7 +49,7 @@ export class EditStatusPageState extends PageState {
 
   async #check() {
     if (!this.condition) return showErrorSnackBar('请添加状态')
-    if (!Network.isNetworkAvailable()) return showErrorSnackBar('似乎与网络断开了')
+    if (!Network.isNetworkAvailable()) return showErrorSnackBar(HttpErrorResponse.network.msg)
     await this.#send().finally(showLoadingDialog('正在发送'))
   }
 
@@ -69,13 +68,4 @@ export class EditStatusPageState extends PageState {
       this.pop()
     } else if (this.mounted) showErrorSnackBar(reply.msg)
   }
-}
-
-/** The server names the voice's place, and so must not be able to name any other file of this phone. */
-async function deleteCachedCopy({ audioPath }: Audio) {
-  if (!audioPath) return
-  // A copy that stays goes when the cache is cleaned.
-  await phone()
-    .files.delete(cachePath(audioPath))
-    .catch(() => {})
 }

@@ -98,8 +98,8 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
   }
 
   chatWithStandIn() {
-    const [chatUser] = SimpleUser.usersToSimpleUsers([this.user])
-    void appNavigator.push('/ai_stand_in_chat', { chatUser: chatUser!, sessionId: '' })
+    const chatUser = SimpleUser.fromUser(this.user)
+    void appNavigator.push('/ai_stand_in_chat', { chatUser, sessionId: '' })
   }
 
   async addFriend() {

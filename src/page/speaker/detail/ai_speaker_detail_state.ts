@@ -14,6 +14,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
+import { FailureCode } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { addressOf, PrefsAISpeakerSetting } from '../../../utils/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
@@ -23,12 +24,12 @@ import { trainingStates } from './training_states'
 
 const stateByCode: Partial<Record<number, AISpeakerState>> = {
   0: AISpeakerState.Visible,
-  1000: AISpeakerState.Network,
-  6299: AISpeakerState.UserFrozen,
-  6300: AISpeakerState.UserLogout,
-  9004: AISpeakerState.Deleted,
-  9015: AISpeakerState.NoPermission,
-  9016: AISpeakerState.Deleted,
+  [FailureCode.Offline]: AISpeakerState.Network,
+  [FailureCode.AccountFrozen]: AISpeakerState.UserFrozen,
+  [FailureCode.AccountClosed]: AISpeakerState.UserLogout,
+  [FailureCode.SpeakerDeleted]: AISpeakerState.Deleted,
+  [FailureCode.SpeakerForbidden]: AISpeakerState.NoPermission,
+  [FailureCode.SpeakerRemoved]: AISpeakerState.Deleted,
 }
 
 export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_detail'>> {

@@ -3,7 +3,7 @@ import { page, PageState } from '../../../navigation/page_state'
 import { toFeedbackChat } from '../../../widget/chat/open_chat'
 import dialogs from '../../../widget/dialogs/dialogs.module.css'
 import { Glyph } from '../../../widget/icons/glyph'
-import { RefreshState } from '../../../widget/lists/refresh_state'
+import { failureTexts } from '../../../widget/lists/refresh_state'
 import { ListFooter, TipView } from '../../../widget/state_views'
 import { BarAction, Frame } from '../../../widget/frame'
 import { OfficialGrid, PersonalGrid } from './speaker_grids'
@@ -80,11 +80,6 @@ function Directory({ state }: Props) {
       />
     </>
   )
-}
-
-const failureTexts: Partial<Record<RefreshState, string>> = {
-  [RefreshState.Network]: '似乎与网络断开了',
-  [RefreshState.ServerError]: '网络似乎断开啦',
 }
 
 /** The AI voices: a tab of the home screen, a screen of its own, and the selector of forms that need a voice. */

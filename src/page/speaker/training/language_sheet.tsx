@@ -38,8 +38,6 @@ const LanguageSheet = page(LanguageSheetState, ({ state: sheet }) => {
   )
 })
 
-const kind = { ...routeKinds.dimmedSheet, forward: 250, reverse: 200, closesOnBarrierTap: true }
-
 /** Gives the language that the user confirms, once the sheet has closed. */
 export const chooseLanguage = (languages: Language[], tip: string) =>
-  appNavigator.show(LanguageSheet, { languages, tip }, kind)
+  appNavigator.show(LanguageSheet, { languages, tip }, routeKinds.choiceSheet)

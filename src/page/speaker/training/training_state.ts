@@ -1,4 +1,3 @@
-import { phone } from '../../../channel/phone'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerSelectorDataRefreshEvent,
@@ -6,7 +5,7 @@ import {
   OnSelectLocalAudioEvent,
 } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
-import { cachePath } from '../../../manager/source_url'
+import { deleteCachedCopy } from '../../../manager/source_url'
 import type { AISpeaker, AudioResource } from '../../../model/ai_speaker'
 import type { Audio } from '../../../model/audio'
 import { type Language, toLanguage } from '../../../model/enum/named_enums'
@@ -126,7 +125,7 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     const reply = await HttpApi.updateSpeakerTrainTextsLanguage({ ...this.address, language })
     if (reply.code !== 0) return showErrorSnackBar(reply.msg)
     showSnackBar(`克隆语言切换为${languageNames[language]}`, { iconData: 'done' })
-    for (const clip of clipsOf(this.speaker!)) await deleteAudioCache(clip)
+    for (const clip of clipsOf(this.speaker!)) await deleteCachedCopy(clip.audioPath)
     this.index = 0
     this.speaker = reply.speaker
     // With its clip the field has gone, and nothing else could end a correction.
@@ -168,7 +167,7 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
       const { clip } = this
       const reply = await request()
       if (reply.code !== 0) return showErrorSnackBar(reply.msg)
-      if (clip) await deleteAudioCache(clip)
+      if (clip) await deleteCachedCopy(clip.audioPath)
       this.speaker = (reply as AISpeakerResponse).speaker
       this.updateAsrContent()
     })
@@ -183,11 +182,4 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
       onAudioAvailable: asrRequestId => void this.editSpkResSpeaker(asrRequestId),
     })
   }
-}
-
-/** Only ever the cache's copy: the path comes from the server, and could name any file. */
-async function deleteAudioCache({ audioPath }: Audio) {
-  const { files } = phone()
-  const copy = cachePath(audioPath)
-  if (await files.exists(copy)) await files.delete(copy)
 }

@@ -13,7 +13,7 @@ import type { Voice } from '../../../../model/voice'
 import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
-import { Network } from '../../../../net/network'
+import { HttpErrorResponse, Network } from '../../../../net/network'
 import { deadline } from '../../../../utils/deadline'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
 import { showTtsSenderDialog } from '../../../../widget/chat/tts_sender_dialog'
@@ -100,7 +100,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
 
   /** The voice reaches the list as everybody's does: by the push that announces it. */
   async addSessionTopicAIAudioChat({ audio, fields, atUsers }: Voice) {
-    if (!Network.isNetworkAvailable()) return showErrorSnackBar('似乎与网络断开了')
+    if (!Network.isNetworkAvailable()) return showErrorSnackBar(HttpErrorResponse.network.msg)
     void showSendAudioDialog(this, newMessage(this.args.session, ChatType.Audio, { audio }), purpleBubble)
     const mentions = mentionsIn(atUsers, audio.asrContent)
     const reply = await HttpApi.addSessionTopicAIChat({ ...this.#address, ...fields, atUsers: mentions })

@@ -86,7 +86,8 @@ export class OnlineMusicItemState {
       if (total > 0) this.downloadProgress = received / total
     })
     this.downloadProgress = undefined
-    if (code !== 0) this.#fail(code === HttpErrorResponse.network.code ? '似乎与网络断开了' : failureText)
+    if (code !== 0)
+      this.#fail(code === HttpErrorResponse.network.code ? HttpErrorResponse.network.msg : failureText)
     else if (this.isSelected) await this.#makeWaveform(MusicState.GenCache)
     else this.currentState = MusicState.Downloaded
   }

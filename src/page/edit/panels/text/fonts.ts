@@ -1,5 +1,4 @@
-import { phone } from '../../../../channel/phone'
-import { cachePath } from '../../../../manager/source_url'
+import { deleteCachedCopy } from '../../../../manager/source_url'
 import type { ResourceState } from '../../../../model/enum/editor'
 import { EditConfig } from '../../edit_config'
 
@@ -18,8 +17,7 @@ async function register({ name, url }: Font): Promise<boolean> {
     return true
   } catch {
     // The next try fetches it anew.
-    const { files } = phone()
-    await files.delete(cachePath(url)).catch(() => {})
+    await deleteCachedCopy(url)
     registrations.delete(url)
     return false
   }

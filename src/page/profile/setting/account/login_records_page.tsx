@@ -1,6 +1,7 @@
 import type { LoginRecord } from '../../../../model/login_record'
 import { appNavigator } from '../../../../navigation/navigator'
 import { page, PageState, state } from '../../../../navigation/page_state'
+import { routeKinds } from '../../../../navigation/route_kinds'
 import { HttpApi } from '../../../../net/http_api'
 import { showErrorSnackBar } from '../../../../utils/message'
 import { runBusy } from '../../../../utils/run_busy'
@@ -8,7 +9,7 @@ import { formatChatTimeStamp } from '../../../../utils/time_labels'
 import { Glyph } from '../../../../widget/icons/glyph'
 import { EmptyView, ListFooter } from '../../../../widget/state_views'
 import { SettingFrame } from '../setting_frame'
-import { Sheet, sheetKind } from '../sheets'
+import { Sheet } from '../sheets'
 import styles from './account.module.css'
 
 /** Is left with true when the record is to be deleted. */
@@ -49,7 +50,7 @@ class LoginRecordsPageState extends PageState {
   }
 
   async showDetails(record: LoginRecord) {
-    if (!(await appNavigator.show(RecordSheet, record, sheetKind))) return
+    if (!(await appNavigator.show(RecordSheet, record, routeKinds.choiceSheet))) return
     const { code, msg } = await HttpApi.deleteLoginRecord({ uuid: record.uuid })
     if (code !== 0) return showErrorSnackBar(msg)
     this.records = this.records.filter(({ uuid }) => uuid !== record.uuid)
