@@ -1,6 +1,5 @@
 import { configuration } from '../utils/configuration'
-import { BackArrow } from '../widget/back_arrow'
-import { AppBar } from '../widget/bars'
+import { BackBar } from '../widget/back_arrow'
 import { page, PageState } from '../navigation/page_state'
 import styles from './support_page.module.css'
 
@@ -9,7 +8,7 @@ class SupportPageState extends PageState {}
 /** Helps those who receive no verification code. */
 export const SupportPage = page(SupportPageState, ({ state }) => (
   <>
-    <AppBar title="支持" leadingWidth={60} leading={<BackArrow onTap={() => state.pop()} />} />
+    <BackBar title="支持" onBack={() => state.pop()} />
     <main class={styles.text}>
       <p>1. 如果您无法收到手机验证码，请尝试使用邮箱登录。</p>
       <p>2. 如果您没有收到邮箱验证码，请检查验证邮件是否发送至垃圾箱。</p>

@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact'
 import styles from './bars.module.css'
 import { Glyph } from './icons/glyph'
 
-interface AppBarProps {
+export interface AppBarProps {
   leading: ComponentChildren
   /** A text, or a `RemarkText`. */
   title: ComponentChildren

@@ -1,7 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
-import { BackArrow } from './back_arrow'
-import { AppBar } from './bars'
+import { BackBar } from './back_arrow'
 import { CustomIcon } from './icons/custom_icon'
 import { Glyph } from './icons/glyph'
 import { IconType } from './icons/icon_type'
@@ -32,11 +31,10 @@ export function Frame(props: FrameProps) {
   useNearEnd(scroller, () => onNearEnd?.())
   return (
     <div class={styles.page} data-grey={isGrey}>
-      <AppBar
+      <BackBar
         title={title}
         backgroundColor={props.barColor ?? 'var(--surface)'}
-        leadingWidth={60}
-        leading={onBack && <BackArrow onTap={onBack} />}
+        onBack={onBack}
         actions={actions}
       />
       {header}

@@ -3,6 +3,8 @@ import { RippleButton } from './buttons'
 import { Spinner } from './spinner'
 import styles from './state_views.module.css'
 
+export const endText = '—  End  —'
+
 interface ListFooterProps {
   isLoading: boolean
   noMoreData: boolean
@@ -11,12 +13,7 @@ interface ListFooterProps {
 }
 
 /** The end of a list that is loaded page by page. */
-export const ListFooter = ({
-  isLoading,
-  noMoreData,
-  noMoreDataText = '—  End  —',
-  onTap,
-}: ListFooterProps) => (
+export const ListFooter = ({ isLoading, noMoreData, noMoreDataText = endText, onTap }: ListFooterProps) => (
   <div class={styles.footer}>
     {noMoreData ? (
       noMoreDataText
@@ -26,6 +23,21 @@ export const ListFooter = ({
       <button onClick={onTap}>加载更多</button>
     )}
   </div>
+)
+
+interface PagedFooterProps {
+  list: { isLoading: boolean; noMoreData: boolean; loadMore(): Promise<void> }
+  noMoreDataText?: string
+}
+
+/** The same for a list that keeps its own state, as a `PagedList` does. */
+export const PagedFooter = ({ list, noMoreDataText }: PagedFooterProps) => (
+  <ListFooter
+    isLoading={list.isLoading}
+    noMoreData={list.noMoreData}
+    noMoreDataText={noMoreDataText}
+    onTap={() => void list.loadMore()}
+  />
 )
 
 interface TipViewProps {

@@ -1,8 +1,7 @@
 import type { User } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
 import { page } from '../../navigation/page_state'
-import { BackArrow } from '../../widget/back_arrow'
-import { AppBar } from '../../widget/bars'
+import { BackBar } from '../../widget/back_arrow'
 import { CustomIcon } from '../../widget/icons/custom_icon'
 import { CustomIconButton } from '../../widget/icons/custom_icon_button'
 import { IconType } from '../../widget/icons/icon_type'
@@ -60,9 +59,8 @@ function FriendList({ state }: { state: FriendListPageState }) {
   const { search, isWaiting } = state
   return (
     <main class={styles.page}>
-      <AppBar
-        leading={!state.isFromHome && <BackArrow onTap={() => state.pop()} />}
-        leadingWidth={60}
+      <BackBar
+        onBack={state.isFromHome ? undefined : () => state.pop()}
         title="好友"
         actions={<Actions />}
         backgroundColor="#ffffffb3"

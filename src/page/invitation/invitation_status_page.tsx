@@ -1,7 +1,6 @@
 import type { User } from '../../model/user'
 import type { InviteUserInfo } from '../../net/response/account_responses'
-import { BackArrow } from '../../widget/back_arrow'
-import { AppBar } from '../../widget/bars'
+import { BackBar } from '../../widget/back_arrow'
 import { GradientLoadingButton } from '../../widget/buttons'
 import { Header } from '../../widget/avatars/header'
 import { Glyph } from '../../widget/icons/glyph'
@@ -15,12 +14,7 @@ export const InvitationStatusPage = page(InvitationStatusState, ({ state }) => {
   const { users, minLoginUserCount } = state
   return (
     <div class={styles.page}>
-      <AppBar
-        title="邀请码状态"
-        backgroundColor="#f5f6f5"
-        leadingWidth={60}
-        leading={<BackArrow onTap={() => state.pop()} />}
-      />
+      <BackBar title="邀请码状态" backgroundColor="#f5f6f5" onBack={() => state.pop()} />
       <main>
         <InvitationCode code={state.args.invitationCode.code}>
           剩余有效时长<b> {formatTime(state.remainingSeconds)} </b>（分钟）

@@ -1,6 +1,5 @@
 import { page } from '../../navigation/page_state'
-import { BackArrow } from '../../widget/back_arrow'
-import { AppBar } from '../../widget/bars'
+import { BackBar } from '../../widget/back_arrow'
 import { Glyph } from '../../widget/icons/glyph'
 import { RefreshControl } from '../../widget/lists/refresh_lists'
 import { TipView } from '../../widget/state_views'
@@ -23,11 +22,10 @@ const tips: Partial<Record<MediaState, { image: string; text: string }>> = {
 
 const DetailBar = ({ state }: { state: MediaDetailPageState }) => (
   <div class={styles.frosted}>
-    <AppBar
+    <BackBar
       title="动态详情"
       backgroundColor="transparent"
-      leadingWidth={60}
-      leading={<BackArrow onTap={() => state.pop()} />}
+      onBack={() => state.pop()}
       actions={
         <button
           class={styles.share}

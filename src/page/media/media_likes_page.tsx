@@ -3,8 +3,7 @@ import type { SimpleUser } from '../../model/user'
 import { page, PageState } from '../../navigation/page_state'
 import type { ArgsOf } from '../../navigation/route_types'
 import { HttpApi } from '../../net/http_api'
-import { BackArrow } from '../../widget/back_arrow'
-import { AppBar } from '../../widget/bars'
+import { BackBar } from '../../widget/back_arrow'
 import { byScore } from '../../widget/lists/page_sources'
 import { PagedList } from '../../widget/lists/paged_list'
 import { useNearEnd } from '../../widget/lists/use_near_end'
@@ -48,7 +47,7 @@ function Likers({ users }: { users: PagedList<SimpleUser> }) {
 /** Who likes a post, its voice, its text or one of its comments. */
 export const MediaLikesPage = page(MediaLikesPageState, ({ state }) => (
   <div class={styles.column}>
-    <AppBar title="赞" leadingWidth={60} leading={<BackArrow onTap={() => state.pop()} />} />
+    <BackBar title="赞" onBack={() => state.pop()} />
     <Likers users={state.users} />
   </div>
 ))

@@ -1,7 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
-import { BackArrow } from '../back_arrow'
-import { AppBar } from '../bars'
+import { BackBar } from '../back_arrow'
 import { Glyph, type GlyphName } from '../icons/glyph'
 import { LoadingView } from '../loading_view'
 import { useOwnState } from '../use_own_state'
@@ -26,7 +25,7 @@ export function ShareCard({ title, onBack, width, paddingInline = 30, children }
   const state = useOwnState(ShareCardState, { capture: () => capture(card.current!) })
   return (
     <div class={styles.page}>
-      <AppBar title={title} leadingWidth={60} leading={<BackArrow onTap={onBack} />} />
+      <BackBar title={title} onBack={onBack} />
       <main class={styles.scroller}>
         <article
           ref={card}

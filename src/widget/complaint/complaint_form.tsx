@@ -1,7 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { ComplaintType, complaintTypeLabels } from '../../model/enum/enums'
-import { BackArrow } from '../back_arrow'
-import { AppBar } from '../bars'
+import { BackBar } from '../back_arrow'
 import { TipText } from '../tips'
 import styles from './complaint_form.module.css'
 import type { ComplaintState } from './complaint_state'
@@ -24,12 +23,7 @@ interface ComplaintFormProps<Args> {
 export function ComplaintForm<Args>({ state, title, words, name, action, footer }: ComplaintFormProps<Args>) {
   return (
     <main class={styles.page}>
-      <AppBar
-        leading={<BackArrow onTap={() => state.pop()} />}
-        leadingWidth={60}
-        title={title}
-        actions={action}
-      />
+      <BackBar onBack={() => state.pop()} title={title} actions={action} />
       <div class={styles.body}>
         <p class={styles.object}>
           {words}

@@ -2,13 +2,12 @@ import type { ComponentChildren } from 'preact'
 import { CustomIcon } from '../icons/custom_icon'
 import { Glyph } from '../icons/glyph'
 import { IconType } from '../icons/icon_type'
+import { endText } from '../state_views'
 import { RefreshFrame, type RefreshListProps } from './refresh_frame'
 import styles from './refresh_lists.module.css'
 import { failureTexts, RefreshState } from './refresh_state'
 import { Spinner } from '../spinner'
 import { nearEnd } from './use_near_end'
-
-const endText = '—  End  —'
 
 /** Five bars with a gap that runs along them. */
 const RefreshPainter = () => (

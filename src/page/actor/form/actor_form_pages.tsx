@@ -1,8 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { page } from '../../../navigation/page_state'
 import { Header } from '../../../widget/avatars/header'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import { BusyBox } from '../../../widget/busy_box'
 import { Glyph } from '../../../widget/icons/glyph'
 import { SubItem } from '../../../widget/setting_rows'
@@ -91,9 +90,8 @@ function ActorForm({ state, title, submitText, children }: ActorFormProps) {
   const { selectedSpeaker: speaker, texts, hasSubmitted } = state
   return (
     <main class={shared.page}>
-      <AppBar
-        leading={<BackArrow onTap={() => state.pop()} />}
-        leadingWidth={60}
+      <BackBar
+        onBack={() => state.pop()}
         title={title}
         actions={
           <button class={shared.barButton} onClick={() => void state.submit()}>

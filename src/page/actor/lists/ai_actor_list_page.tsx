@@ -2,8 +2,7 @@ import type { AIActor } from '../../../model/ai_actor'
 import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
 import { Header } from '../../../widget/avatars/header'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import { CustomIconButton } from '../../../widget/icons/custom_icon_button'
 import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
@@ -18,9 +17,8 @@ const toUserActors = () => void appNavigator.push('/user_ai_actor_list')
 
 export const AIActorListPage = page(AIActorListPageState, ({ state }) => (
   <main class={shared.page}>
-    <AppBar
-      leading={<BackArrow onTap={() => state.pop()} />}
-      leadingWidth={60}
+    <BackBar
+      onBack={() => state.pop()}
       title="AI角色"
       backgroundColor="#fff"
       actions={

@@ -6,7 +6,7 @@ import type { PagedList } from '../../../widget/lists/paged_list'
 import { toActorChat } from '../../../widget/lists/summary_row'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
 import { CachedImage } from '../../../widget/pictures/cached_image'
-import { ListFooter } from '../../../widget/state_views'
+import { PagedFooter } from '../../../widget/state_views'
 import shared from '../actor.module.css'
 import { EditButton } from '../edit_button'
 import styles from './lists.module.css'
@@ -29,11 +29,7 @@ export function PagedScroller<Item>({
   return (
     <div ref={scroller} class={shared.scroller}>
       {children}
-      <ListFooter
-        isLoading={list.isLoading}
-        noMoreData={list.noMoreData}
-        onTap={() => void list.loadMore()}
-      />
+      <PagedFooter list={list} />
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { page } from '../../../navigation/page_state'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar, SplitLine } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
+import { SplitLine } from '../../../widget/bars'
 import { Glyph } from '../../../widget/icons/glyph'
 import { ActorSessionRow } from '../../../widget/lists/summary_row'
 import shared from '../actor.module.css'
@@ -10,9 +10,8 @@ import styles from './lists.module.css'
 
 export const UserAIActorListPage = page(UserAIActorListPageState, ({ state }) => (
   <main class={shared.page}>
-    <AppBar
-      leading={<BackArrow onTap={() => state.pop()} />}
-      leadingWidth={60}
+    <BackBar
+      onBack={() => state.pop()}
       title="我的AI角色"
       backgroundColor="#fff"
       actions={
@@ -30,7 +29,7 @@ export const UserAIActorListPage = page(UserAIActorListPageState, ({ state }) =>
 
 export const UserAIActorSessionListPage = page(UserAIActorSessionListPageState, ({ state }) => (
   <main class={shared.page}>
-    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title="历时对话" />
+    <BackBar onBack={() => state.pop()} title="历时对话" />
     <PagedScroller list={state.sessions}>
       {state.sessions.items.map(session => (
         <div key={session.id} class={styles.session}>

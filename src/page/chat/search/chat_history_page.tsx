@@ -1,7 +1,7 @@
 import type { ChatData } from '../../../model/chat_data'
 import { page } from '../../../navigation/page_state'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar, IconButton } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
+import { IconButton } from '../../../widget/bars'
 import { ChatItem, isPlaying } from '../../../widget/chat/chat_item'
 import { chatItemHeight } from '../../../widget/chat/chat_item_height'
 import { ChatRefresh, ChatScroller } from '../../../widget/chat/chat_scroller'
@@ -15,9 +15,8 @@ export const ChatHistoryPage = page(ChatHistoryPageState, ({ state }) => {
   const { session, chatData } = state.args
   return (
     <main class={styles.history}>
-      <AppBar
-        leading={<BackArrow onTap={() => state.pop()} />}
-        leadingWidth={60}
+      <BackBar
+        onBack={() => state.pop()}
         title={<RemarkText user={session.chatUser} chatGroup={session.chatGroup} />}
         actions={<IconButton onTap={() => state.pop()} />}
       />

@@ -1,8 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
 import type { ChatRow } from '../../../cache/chat_rows'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import type { PagedList } from '../../../widget/lists/paged_list'
 import { hideKeyboard, hideKeyboardBesideField } from '../../../widget/people/search_views'
 import { ListFooter } from '../../../widget/state_views'
@@ -17,7 +16,7 @@ interface ChatSearchFrameProps {
 /** A title over a body that scrolls. */
 export const ChatSearchFrame = ({ state, title, children }: ChatSearchFrameProps) => (
   <main class={styles.page} onClick={hideKeyboardBesideField}>
-    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title={title} />
+    <BackBar onBack={() => state.pop()} title={title} />
     <div class={styles.body} onTouchMove={hideKeyboard}>
       {children}
     </div>

@@ -1,6 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import styles from './setting_parts.module.css'
 
 interface BackPageProps {
@@ -12,7 +11,7 @@ interface BackPageProps {
 /** A column under a bar that leads back. */
 export const BackPage = ({ state, title, children }: BackPageProps) => (
   <main class={styles.page}>
-    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title={title} />
+    <BackBar onBack={() => state.pop()} title={title} />
     {children}
   </main>
 )

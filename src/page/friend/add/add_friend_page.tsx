@@ -1,8 +1,7 @@
 import { account } from '../../../model/account'
 import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
@@ -21,7 +20,7 @@ const SubAction = ({ icon, text, onTap }: { icon: IconType; text: string; onTap:
 
 export const AddFriendPage = page(AddFriendPageState, ({ state }) => (
   <main class={frame.greyPage}>
-    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title="添加好友" />
+    <BackBar onBack={() => state.pop()} title="添加好友" />
     <div class={frame.body}>
       <button class={styles.search} onClick={() => void appNavigator.push('/searchUser', { content: '' })}>
         <CustomIcon iconType={IconType.Search} iconWidth={18} iconColor="#9e9e9e" strokeWidth={2} />

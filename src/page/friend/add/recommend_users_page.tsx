@@ -1,6 +1,5 @@
 import { page } from '../../../navigation/page_state'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import { LoadingView } from '../../../widget/loading_view'
 import frame from '../friend.module.css'
 import styles from './add.module.css'
@@ -9,7 +8,7 @@ import { RecommendedUser } from './recommended_user'
 
 export const RecommendUsersPage = page(RecommendUsersPageState, ({ state }) => (
   <main class={frame.greyPage}>
-    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title="推荐用户" />
+    <BackBar onBack={() => state.pop()} title="推荐用户" />
     <div class={frame.body}>
       {state.isLoading ? (
         <div class={styles.loading}>

@@ -1,7 +1,7 @@
 import type { Group } from '../../../model/group'
 import { page } from '../../../navigation/page_state'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar, SplitLine } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
+import { SplitLine } from '../../../widget/bars'
 import { Glyph } from '../../../widget/icons/glyph'
 import { SwipeRow } from '../../../widget/lists/swipe_row'
 import { EmptyView } from '../../../widget/state_views'
@@ -27,7 +27,7 @@ const GroupItem = ({ state, group }: { state: GroupListPageState; group: Group }
 
 export const GroupListPage = page(GroupListPageState, ({ state }) => (
   <main class={frame.page}>
-    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title="分组" />
+    <BackBar onBack={() => state.pop()} title="分组" />
     <div class={frame.body}>
       <EntryRow text="添加分组" onTap={() => void state.addGroup()} />
       {state.groups.length > 0 && <TipText text="所有分组" />}

@@ -1,7 +1,7 @@
 import type { Group } from '../../../model/group'
 import { page } from '../../../navigation/page_state'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar, Next } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
+import { Next } from '../../../widget/bars'
 import { Glyph } from '../../../widget/icons/glyph'
 import { EntryRow } from '../entry_row'
 import frame from '../friend.module.css'
@@ -38,9 +38,8 @@ function GroupItem({ state, group }: { state: GroupsSelectorState; group: Group 
 
 export const GroupsSelector = page(GroupsSelectorState, ({ state }) => (
   <main class={frame.greyPage}>
-    <AppBar
-      leading={<BackArrow onTap={() => state.pop()} />}
-      leadingWidth={60}
+    <BackBar
+      onBack={() => state.pop()}
       title="选择分组"
       actions={<Next text="确定" isReady={state.selectedGroupIds.length > 0} onTap={() => state.confirm()} />}
     />

@@ -1,7 +1,6 @@
 import { useRef } from 'preact/hooks'
 import { page } from '../../../navigation/page_state'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import { FoundChats } from '../../../widget/chat/search_chat_item'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
 import frame from '../friend.module.css'
@@ -31,7 +30,7 @@ function Matches({ state }: { state: KeyChatsPageState }) {
 
 export const KeyChatsPage = page(KeyChatsPageState, ({ state }) => (
   <main class={frame.greyPage}>
-    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title="聊天记录" />
+    <BackBar onBack={() => state.pop()} title="聊天记录" />
     <Matches state={state} />
   </main>
 ))

@@ -1,14 +1,14 @@
 import { useRef } from 'preact/hooks'
 import { MediaPermissionType } from '../../../model/enum/enums'
 import { page } from '../../../navigation/page_state'
-import { BackArrow } from '../../../widget/back_arrow'
+import { BackBar } from '../../../widget/back_arrow'
 import { AppBar, Next, SplitLine, TextButton } from '../../../widget/bars'
 import { CheckedOptions } from '../../../widget/checked_options'
 import { Glyph } from '../../../widget/icons/glyph'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
 import { VirtualRows } from '../../../widget/lists/virtual_lists'
 import { isPartial } from '../../../widget/permission_options'
-import { EmptyView, ListFooter } from '../../../widget/state_views'
+import { EmptyView, PagedFooter } from '../../../widget/state_views'
 import frame from '../pages.module.css'
 import { UserRow, userRowHeight } from '../user_row'
 import type { Audience } from './audience'
@@ -30,14 +30,14 @@ interface AudienceFooterProps {
 }
 
 function AudienceFooter({ audience, kind, noMoreDataText }: AudienceFooterProps) {
-  const { isLoading, noMoreData, users } = audience
+  const { noMoreData, users } = audience
   if (noMoreData && !users.length)
     return (
       <EmptyView
         text={kind === SomeFriendsReadable ? '动态可见用户\n会出现在这里' : '动态不可见用户\n会出现在这里'}
       />
     )
-  return <ListFooter {...{ isLoading, noMoreData, noMoreDataText }} onTap={() => void audience.loadMore()} />
+  return <PagedFooter list={audience} noMoreDataText={noMoreDataText} />
 }
 
 /** Where the author changes who may see a post that is published. */
@@ -86,10 +86,9 @@ function AudienceList({ audience, kind }: AudienceFooterProps) {
 /** Who alone may see a post, or who may not. */
 export const MediaPermissionUserPage = page(MediaPermissionUserPageState, ({ state }) => (
   <div class={frame.column}>
-    <AppBar
+    <BackBar
       title={state.args.permissionType === SomeFriendsReadable ? '部分可见' : '谁不可见'}
-      leadingWidth={60}
-      leading={<BackArrow onTap={() => state.pop()} />}
+      onBack={() => state.pop()}
     />
     <AudienceList audience={state.audience} kind={state.args.permissionType} />
   </div>

@@ -2,11 +2,10 @@ import { useMemo, useRef } from 'preact/hooks'
 import { CollectionType, collectionTypeLabels } from '../../../model/enum/enums'
 import { page } from '../../../navigation/page_state'
 import { formatTimeStamp } from '../../../utils/time_labels'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import { Glyph } from '../../../widget/icons/glyph'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
-import { ListFooter } from '../../../widget/state_views'
+import { PagedFooter } from '../../../widget/state_views'
 import { CollectedView } from './collected_view'
 import styles from './collection_list_page.module.css'
 import { type CollectionEntry, CollectionListPageState } from './collection_list_state'
@@ -20,7 +19,7 @@ interface Props {
 
 export const CollectionListPage = page(CollectionListPageState, ({ state }) => (
   <main class={styles.page}>
-    <AppBar title="收藏夹" leadingWidth={60} leading={<BackArrow onTap={() => state.pop()} />} />
+    <BackBar title="收藏夹" onBack={() => state.pop()} />
     <Collections state={state} />
   </main>
 ))
@@ -46,12 +45,7 @@ function Collections({ state }: Props) {
           <Row key={entry.id} state={state} entry={entry} />
         ))}
       </ul>
-      <ListFooter
-        isLoading={list.isLoading}
-        noMoreData={list.noMoreData}
-        noMoreDataText={list.isEmpty ? '— 无收藏 —' : undefined}
-        onTap={() => void list.loadMore()}
-      />
+      <PagedFooter list={list} noMoreDataText={list.isEmpty ? '— 无收藏 —' : undefined} />
     </div>
   )
 }

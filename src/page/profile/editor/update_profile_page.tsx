@@ -4,8 +4,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { page, PageState, state } from '../../../navigation/page_state'
 import { formatDateTimeString } from '../../../utils/time_labels'
 import { AvatarWithCamera } from '../../../widget/avatars/avatar_with_camera'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import { changeUserAvatar } from '../../../widget/pictures/square_pictures'
 import { SubTextAction, SubTextArrowAction } from '../../../widget/setting_rows'
 import { genderLabels } from './field_states'
@@ -31,7 +30,7 @@ export const UpdateProfilePage = page(UpdateProfilePageState, ({ state }) => {
   )
   return (
     <main class={styles.page}>
-      <AppBar title="编辑资料" leadingWidth={60} leading={<BackArrow onTap={() => state.pop()} />} />
+      <BackBar title="编辑资料" onBack={() => state.pop()} />
       <div class={styles.list}>
         <h2>头像</h2>
         <button class={styles.avatar} aria-label="更换头像" onClick={() => void changeUserAvatar(state)}>

@@ -6,7 +6,7 @@ import { SwipeRow } from '../../../widget/lists/swipe_row'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
 import { openProfile } from '../../../widget/people/open_profile'
 import { PersonRow } from '../../../widget/people/person_row'
-import { EmptyView, ListFooter } from '../../../widget/state_views'
+import { EmptyView, PagedFooter } from '../../../widget/state_views'
 import { TipText } from '../../../widget/tips'
 import styles from './blacklist_page.module.css'
 import { BlacklistPageState } from './blacklist_state'
@@ -47,15 +47,7 @@ function Blacklist({ state }: { state: BlacklistPageState }) {
       {users.items.map(user => (
         <BlockedRow key={user.id} user={user} onRemove={() => void state.removeUser(user.id)} />
       ))}
-      {users.isEmpty ? (
-        <EmptyView text={'你拉黑的用户\n会出现在这里'} />
-      ) : (
-        <ListFooter
-          isLoading={users.isLoading}
-          noMoreData={users.noMoreData}
-          onTap={() => void users.loadMore()}
-        />
-      )}
+      {users.isEmpty ? <EmptyView text={'你拉黑的用户\n会出现在这里'} /> : <PagedFooter list={users} />}
     </SettingFrame>
   )
 }

@@ -1,6 +1,5 @@
 import type { ComponentChildren, Ref } from 'preact'
-import { BackArrow } from '../../../widget/back_arrow'
-import { AppBar } from '../../../widget/bars'
+import { BackBar } from '../../../widget/back_arrow'
 import styles from './setting_frame.module.css'
 
 interface SettingFrameProps {
@@ -20,12 +19,7 @@ interface SettingFrameProps {
 /** What every screen of the settings stands in. */
 export const SettingFrame = ({ state, look = 'cards', ...props }: SettingFrameProps) => (
   <main class={styles.page} data-look={look}>
-    <AppBar
-      leading={<BackArrow onTap={() => state.pop()} />}
-      leadingWidth={60}
-      title={props.title}
-      actions={props.actions}
-    />
+    <BackBar onBack={() => state.pop()} title={props.title} actions={props.actions} />
     {props.top}
     <div ref={props.scroller} class={styles.body}>
       {props.children}

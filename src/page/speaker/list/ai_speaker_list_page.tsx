@@ -4,7 +4,7 @@ import { toFeedbackChat } from '../../../widget/chat/open_chat'
 import dialogs from '../../../widget/dialogs/dialogs.module.css'
 import { Glyph } from '../../../widget/icons/glyph'
 import { failureTexts } from '../../../widget/lists/refresh_state'
-import { ListFooter, TipView } from '../../../widget/state_views'
+import { PagedFooter, TipView } from '../../../widget/state_views'
 import { BarAction, Frame } from '../../../widget/frame'
 import { OfficialGrid, PersonalGrid } from './speaker_grids'
 import styles from './speaker_list.module.css'
@@ -73,11 +73,7 @@ function Directory({ state }: Props) {
           <OfficialGrid state={state} opensDetail={!isFromSelector} speakers={official.items} />
         </section>
       )}
-      <ListFooter
-        isLoading={official.isLoading}
-        noMoreData={official.noMoreData}
-        onTap={() => void official.loadMore()}
-      />
+      <PagedFooter list={official} />
     </>
   )
 }

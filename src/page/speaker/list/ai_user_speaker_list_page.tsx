@@ -1,6 +1,6 @@
 import { createSpeaker } from '../../../manager/create_speaker'
 import { page } from '../../../navigation/page_state'
-import { ListFooter, TipView } from '../../../widget/state_views'
+import { PagedFooter, TipView } from '../../../widget/state_views'
 import { Frame } from '../../../widget/frame'
 import { PersonalGrid } from './speaker_grids'
 import { AIUserSpeakerListPageState } from './speaker_list_states'
@@ -19,11 +19,7 @@ export const AIUserSpeakerListPage = page(AIUserSpeakerListPageState, ({ state }
       ) : (
         <>
           <PersonalGrid state={state} opensDetail />
-          <ListFooter
-            isLoading={list.isLoading}
-            noMoreData={list.noMoreData}
-            onTap={() => void list.loadMore()}
-          />
+          <PagedFooter list={list} />
         </>
       )}
     </Frame>

@@ -19,6 +19,7 @@ import {
   SpeakerPill,
   SpokenSample,
 } from '../../../widget/speaker/speaker_views'
+import { endText } from '../../../widget/state_views'
 import styles from './speaker_selector.module.css'
 
 const size = 10
@@ -81,7 +82,7 @@ export const AIStandInSpeakerSelector = page(AIStandInSpeakerSelectorState, ({ s
         </section>
       ))}
       <div class={styles.footer} data-empty={speakers.length === 0}>
-        {noMoreData ? '—  End  —' : <LoadingView />}
+        {noMoreData ? endText : <LoadingView />}
       </div>
     </Frame>
   )

@@ -7,8 +7,7 @@ import { page, PageState } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { formatTopicDuration } from '../../../../utils/duration_labels'
 import { formatChatTimeStamp } from '../../../../utils/time_labels'
-import { BackArrow } from '../../../../widget/back_arrow'
-import { AppBar } from '../../../../widget/bars'
+import { BackBar } from '../../../../widget/back_arrow'
 import { byScore } from '../../../../widget/lists/page_sources'
 import { PagedList } from '../../../../widget/lists/paged_list'
 import { useNearEnd } from '../../../../widget/lists/use_near_end'
@@ -35,7 +34,7 @@ class TopicListPageState extends PageState<{ session: Session }> {
 
 export const TopicListPage = page(TopicListPageState, ({ state }) => (
   <main class={styles.history} data-empty={state.topics.isEmpty}>
-    <AppBar leading={<BackArrow onTap={() => state.pop()} />} leadingWidth={60} title="历史话题" />
+    <BackBar onBack={() => state.pop()} title="历史话题" />
     <TopicCards session={state.args.session} topics={state.topics} />
   </main>
 ))
