@@ -1,9 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
 import { BackBar } from './back_arrow'
-import { CustomIcon } from './icons/custom_icon'
 import { Glyph } from './icons/glyph'
-import { IconType } from './icons/icon_type'
 import { useNearEnd } from './lists/use_near_end'
 import { LoadingView } from './loading_view'
 import styles from './frame.module.css'
@@ -66,15 +64,4 @@ export const Advice = ({ text, isPill }: { text: string; isPill?: boolean }) => 
     <Glyph name="lightBulb" size={15} />
     <span>{text}</span>
   </p>
-)
-
-export const RobotIcon = ({ isOnDark }: { isOnDark?: boolean }) => (
-  <CustomIcon
-    iconType={IconType.Robot}
-    iconWidth={18}
-    iconColor={isOnDark ? '#fff' : '#000'}
-    color2={isOnDark ? '#000' : 'var(--accent-bright)'}
-    color3={isOnDark ? '#fff' : '#000'}
-    strokeWidth={1}
-  />
 )

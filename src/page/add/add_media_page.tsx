@@ -7,6 +7,7 @@ import { DirectoryInfo } from '../../utils/directory_info'
 import { formatDuration } from '../../utils/duration_labels'
 import { showToast } from '../../utils/message'
 import { AudioChatControl } from '../../widget/audio/audio_chat_control'
+import { ownColors } from '../../widget/audio/voice_look'
 import { AppBar, BottomRightShadowText, Next, TextButton } from '../../widget/bars'
 import { ActionPill } from '../../widget/chat/action_pill'
 import { CustomIcon } from '../../widget/icons/custom_icon'
@@ -21,7 +22,6 @@ interface Props {
   state: AddMediaPageState
 }
 
-const voiceColors = ['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)']
 const actionLook = { iconWidth: 20, strokeWidth: 2.4 }
 
 const RemoveButton = ({ label, onTap }: { label: string; onTap: () => void }) => (
@@ -46,7 +46,7 @@ function VoiceItem({ state }: Props) {
           audioId={audio.id}
           audio={audio}
           isSender
-          colors={voiceColors}
+          colors={ownColors}
           widthByDuration
           borderRadius="5px 20px 20px"
           onDeleted={() => eventBus.fire(new ChatRemoveEvent(audio.id))}

@@ -1,6 +1,7 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
+import { useLayoutEffect, useRef } from 'preact/hooks'
 import { TextButton } from '../../widget/bars'
 import { page } from '../../navigation/page_state'
+import { useObjectUrl } from '../../widget/pictures/use_object_url'
 import { toUnits } from '../../widget/screen'
 import { getCropRect } from './crop_geometry'
 import styles from './crop_page.module.css'
@@ -10,7 +11,7 @@ import { CropPageState, type Point } from './crop_page_state'
 function Picture({ state, isRound }: { state: CropPageState; isRound: boolean }) {
   const place = useRef<HTMLDivElement>(null)
   const fingers = useRef(new Map<number, Point>())
-  const [address, setAddress] = useState<string>()
+  const address = useObjectUrl(state.args.file)
 
   useLayoutEffect(() => {
     const element = place.current!
@@ -19,11 +20,6 @@ function Picture({ state, isRound }: { state: CropPageState; isRound: boolean })
     const observer = new ResizeObserver(measure)
     observer.observe(element)
     return () => observer.disconnect()
-  }, [])
-  useEffect(() => {
-    const url = URL.createObjectURL(state.args.file)
-    setAddress(url)
-    return () => URL.revokeObjectURL(url)
   }, [])
 
   const follow = ({ pointerId, clientX, clientY }: PointerEvent) => {
@@ -48,7 +44,7 @@ function Picture({ state, isRound }: { state: CropPageState; isRound: boolean })
       onPointerUp={release}
       onPointerCancel={release}
     >
-      {rect && address && (
+      {rect && (
         <img
           src={address}
           alt="要剪裁的图片"

@@ -4,10 +4,9 @@ import { SessionCache } from '../../cache/session_cache'
 import { UnreadFriendMediaCountEvent, UpdateUnreadMessageNumEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
 import { PreferenceData } from '../../utils/preferences'
+import { shortCount } from '../../widget/short_count'
 import { useEvent } from '../../widget/use_event'
 import styles from './home_page.module.css'
-
-const highestNumber = 99
 
 /** How many messages and notices wait. It counts first when the conversation list has loaded. */
 export function UnreadMessageNumItem() {
@@ -30,7 +29,7 @@ export function UnreadMessageNumItem() {
   if (!count) return null
   return (
     <span class={styles.count} aria-label={`${count}条未读`}>
-      {count > highestNumber ? '⋯' : count}
+      {shortCount(count)}
     </span>
   )
 }

@@ -3,12 +3,12 @@ import { ObjectType } from '../../model/enum/enums'
 import { Header } from '../../widget/avatars/header'
 import { CustomIcon } from '../../widget/icons/custom_icon'
 import { IconType } from '../../widget/icons/icon_type'
+import { shortCount } from '../../widget/short_count'
 import styles from './like_users_container.module.css'
 import { openLikers } from './post_menu'
 
 /** As many as the narrowest row holds beside its badge; the badge counts the others. */
 const maxShown = 11
-const maxCounted = 99
 
 /** The faces of those who like a post, overlapping, and how many more there are. Nothing while nobody does. */
 export function LikeUsersContainer({ media, hasHeart = true }: { media: Media; hasHeart?: boolean }) {
@@ -33,7 +33,7 @@ export function LikeUsersContainer({ media, hasHeart = true }: { media: Media; h
       ))}
       {others > 0 && (
         <span class={`${styles.ring} ${styles.others}`}>
-          {others > maxCounted ? '⋯' : others}
+          {shortCount(others)}
           <small>+</small>
         </span>
       )}

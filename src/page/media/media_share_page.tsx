@@ -6,6 +6,7 @@ import type { ArgsOf } from '../../navigation/route_types'
 import { HttpApi } from '../../net/http_api'
 import { audioTime, formatDuration } from '../../utils/duration_labels'
 import { AudioIconPainter } from '../../widget/audio/audio_icon_painter'
+import { voiceWidth } from '../../widget/audio/voice_look'
 import { Header } from '../../widget/avatars/header'
 import { CardFooter } from '../../widget/cards/card_marks'
 import { ShareCard } from '../../widget/cards/share_card'
@@ -42,7 +43,7 @@ function VoiceBlock({ audio: { duration, asrContent }, atUserMap }: { audio: Aud
   const seconds = audioTime(duration)
   return (
     <div>
-      <div class={styles.voice} style={{ width: `${80 + 3 * seconds}px` }}>
+      <div class={styles.voice} style={{ width: `${voiceWidth(seconds)}px` }}>
         <AudioIconPainter color="#000" width={18} />
         {seconds}"
       </div>

@@ -6,10 +6,11 @@ import { HttpApi } from '../../net/http_api'
 import { Glyph, type GlyphName } from '../../widget/icons/glyph'
 import { byPageNumber } from '../../widget/lists/page_sources'
 import { PagedList } from '../../widget/lists/paged_list'
+import { RobotIcon } from '../../widget/speaker/robot_icon'
 import { SpokenSample } from '../../widget/speaker/speaker_views'
 import { ListFooter } from '../../widget/state_views'
 import styles from './ai_speaker_samples_page.module.css'
-import { Advice, Frame, RobotIcon } from '../../widget/frame'
+import { Advice, Frame } from '../../widget/frame'
 
 const pageSize = 10
 /** How many of an example's uploads are shown until it is expanded. */

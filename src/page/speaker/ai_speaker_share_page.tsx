@@ -6,6 +6,7 @@ import { HttpApi } from '../../net/http_api'
 import { audioTime } from '../../utils/duration_labels'
 import { addressOf } from '../../utils/prefs_ai_speaker_setting'
 import { AudioIconPainter } from '../../widget/audio/audio_icon_painter'
+import { voiceWidth } from '../../widget/audio/voice_look'
 import { Header } from '../../widget/avatars/header'
 import { CardFooter } from '../../widget/cards/card_marks'
 import { ShareCard } from '../../widget/cards/share_card'
@@ -54,7 +55,7 @@ function Voice({ speaker: { name, sampleAudio } }: { speaker: AISpeaker }) {
         <img src="/images/ic_robot_header.png" alt="" />
         <h2>{name}</h2>
       </div>
-      <div class={styles.bubble} style={{ width: `${80 + 3 * seconds}px` }}>
+      <div class={styles.bubble} style={{ width: `${voiceWidth(seconds)}px` }}>
         <AudioIconPainter color="#000" width={18} />
         {seconds}"
       </div>

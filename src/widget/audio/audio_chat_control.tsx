@@ -5,6 +5,7 @@ import { useLongPress } from '../use_long_press'
 import { useOwnState } from '../use_own_state'
 import { AudioIconPainter } from './audio_icon_painter'
 import styles from './audio_chat_control.module.css'
+import { voiceWidth } from './voice_look'
 import { type VoiceArgs, VoiceState } from './voice_state'
 
 interface VoiceLook {
@@ -44,7 +45,7 @@ export function AudioChatControl({ audioId, audio, onDeleted, ...props }: AudioC
   return (
     <button
       class={styles.pill}
-      style={{ ...lookOf(props), width: `${props.widthByDuration ? 80 + 3 * seconds : 92}px` }}
+      style={{ ...lookOf(props), width: `${props.widthByDuration ? voiceWidth(seconds) : 92}px` }}
       aria-label={`语音，${seconds}秒`}
       aria-pressed={voice.isPlaying}
       onClick={() => voice.toggle()}

@@ -1,5 +1,6 @@
 import type { ChatGroup } from '../../model/chat_group'
 import type { SimpleUser } from '../../model/user'
+import { shortCount } from '../short_count'
 import styles from './avatars.module.css'
 import { Header } from './header'
 import { CustomIcon } from '../icons/custom_icon'
@@ -64,7 +65,6 @@ export const MediaPlayerView = ({ angle = 0, borderWidth = 8, iconWidth = 24 }: 
 )
 
 const maxShown = 4
-const maxCounted = 100
 
 interface RowChatGroupHeadersProps {
   members: SimpleUser[]
@@ -82,7 +82,7 @@ export function RowChatGroupHeaders({ members, chatGroup, playAngle }: RowChatGr
       ))}
       {more > 0 && (
         <span class={styles.more}>
-          {more < maxCounted ? more : '⋯'}
+          {shortCount(more)}
           <small>+</small>
         </span>
       )}

@@ -3,6 +3,7 @@ import { Language } from '../../model/enum/named_enums'
 import { recordedVoice, type Voice } from '../../model/voice'
 import { SendAudioButton } from '../audio/send_audio_button'
 import type { SendAudioLook } from '../audio/send_audio_painter'
+import { ownColors } from '../audio/voice_look'
 import { CustomIcon } from '../icons/custom_icon'
 import type { IconType } from '../icons/icon_type'
 import styles from './action_pill.module.css'
@@ -26,7 +27,7 @@ export const VoiceRecorder = ({
   path,
   ossPutType = OSSPutType.ChatWithAudio,
   tip = '松开发送  上滑取消',
-  colors = ['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)'],
+  colors = ownColors,
   loadingColor = 'var(--accent-bright)',
   onVoice,
   onRecording = () => {},

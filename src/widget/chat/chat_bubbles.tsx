@@ -9,6 +9,7 @@ import { type ChatData, ChatDataState } from '../../model/chat_data'
 import type { Image } from '../../model/image'
 import type { Video } from '../../model/video'
 import { AudioChatControl } from '../audio/audio_chat_control'
+import { ownColors } from '../audio/voice_look'
 import { Glyph } from '../icons/glyph'
 import { Spinner } from '../spinner'
 import { MentionText } from '../text/mention_text'
@@ -24,8 +25,6 @@ export interface BubbleProps {
   chatData: ChatData
   chat: Chat
 }
-
-export const ownColors = ['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)']
 
 export const FailedMark = ({ size, class: className }: { size: number; class?: string }) => (
   <span class={`${styles.failed} ${className}`} role="img" aria-label="发送失败">

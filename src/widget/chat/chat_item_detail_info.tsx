@@ -13,6 +13,7 @@ import { RemarkText } from '../text/remark_text'
 import { FailedMark } from './chat_bubbles'
 import styles from './chat_item_detail_info.module.css'
 import type { DetailSubject } from './chat_item_detail_state'
+import { isGroupNotice } from './chat_kinds'
 
 interface InfoProps {
   createdAt: number
@@ -47,13 +48,13 @@ const PersonInfo = ({ user, ...info }: InfoProps & { user: SimpleUser }) => (
   />
 )
 
-const systemBadge = (
+export const SystemBadge = () => (
   <span class={styles.badge}>
     <Glyph name="bell" size={20} color="#fff" />
   </span>
 )
 
-const groupBadge = (
+export const GroupBadge = () => (
   <span class={styles.badge}>
     <CustomIcon
       iconType={IconType.GroupNoti}
@@ -66,9 +67,6 @@ const groupBadge = (
   </span>
 )
 
-const isGroupNotice = (chatType: ChatType) =>
-  chatType >= ChatType.InviteChatGroupMembers && chatType <= ChatType.DissolutionChatGroup
-
 /** Who wrote it, and when. */
 export function DetailInfo({ subject }: { subject: DetailSubject }) {
   if (!('chatData' in subject)) {
@@ -76,8 +74,9 @@ export function DetailInfo({ subject }: { subject: DetailSubject }) {
   }
   const { chat, state } = subject.chatData
   const { chatType, sender, createdAt } = chat
-  if (chatType === ChatType.System) return <Info badge={systemBadge} title="系统消息" createdAt={createdAt} />
-  if (isGroupNotice(chatType)) return <Info badge={groupBadge} title="群系统消息" createdAt={createdAt} />
+  if (chatType === ChatType.System)
+    return <Info badge={<SystemBadge />} title="系统消息" createdAt={createdAt} />
+  if (isGroupNotice(chatType)) return <Info badge={<GroupBadge />} title="群系统消息" createdAt={createdAt} />
   return sender ? (
     <PersonInfo user={sender} createdAt={createdAt} isFailed={state === ChatDataState.Failed} />
   ) : null

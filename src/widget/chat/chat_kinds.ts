@@ -144,6 +144,10 @@ const chatKinds: Record<ChatType, ChatKind> = {
 
 export const chatKindOf = (chat: Chat): ChatKind => chatKinds[toChatType(chat.chatType)]
 
+/** What the server says of a change to a group. */
+export const isGroupNotice = (chatType: ChatType) =>
+  chatType >= ChatType.InviteChatGroupMembers && chatType <= ChatType.DissolutionChatGroup
+
 export const unreadableMessage = '显示该消息时出现异常'
 
 /** Never fails: one malformed message must not keep the others from being drawn. */

@@ -5,10 +5,11 @@ import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { formatChatTimeStamp } from '../../utils/time_labels'
 import { AudioChatControl } from '../audio/audio_chat_control'
+import { ownColors } from '../audio/voice_look'
 import { Header } from '../avatars/header'
 import { RemarkText } from '../text/remark_text'
 import { AsrContentItem } from '../text/whole_texts'
-import { FailedMark, ownColors } from './chat_bubbles'
+import { FailedMark } from './chat_bubbles'
 import styles from './search_chat_item.module.css'
 
 const bottomTips: Partial<Record<number, string>> = {

@@ -4,11 +4,11 @@ import type { Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { page } from '../../navigation/page_state'
 import { AudioChatControl } from '../audio/audio_chat_control'
+import { previewColors } from '../audio/voice_look'
 import { BottomMenuAction, showBottomMenu } from '../dialogs/bottom_menu'
-import { CustomIcon } from '../icons/custom_icon'
 import { Glyph } from '../icons/glyph'
-import { IconType } from '../icons/icon_type'
 import { LoadingView } from '../loading_view'
+import { RobotIcon } from '../speaker/robot_icon'
 import { EmojiField } from '../text/emoji_field'
 import { useOwnState } from '../use_own_state'
 import { AISpeakerAudiosSelector } from './ai_speaker_audios_selector'
@@ -27,14 +27,7 @@ const countedFrom = 180
 const Header = ({ state }: Props) => (
   <div class={styles.header}>
     <button class={styles.speaker} onClick={() => void state.chooseSpeaker()}>
-      <CustomIcon
-        iconType={IconType.Robot}
-        iconWidth={18}
-        iconColor="#000"
-        color2="var(--accent-bright)"
-        color3="#000"
-        strokeWidth={1}
-      />
+      <RobotIcon />
       <span>AI机器人:{state.speaker?.name || '未选择'}</span>
       <Glyph name="chevronRight" size={18} />
     </button>
@@ -56,7 +49,7 @@ function Preview({ state, voice: { audio, fields } }: Props & { voice: Voice }) 
         audioId={audio.id + (fields.audioType === AudioType.AIClone ? 'aiCloneAudio' : 'aiCommonAudio')}
         audio={audio}
         isSender
-        colors={['var(--accent-bright)', 'var(--accent-mid)']}
+        colors={previewColors}
         borderRadius="20px"
         widthByDuration={false}
       />

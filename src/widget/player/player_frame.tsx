@@ -1,14 +1,13 @@
 import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
 import { Glyph } from '../icons/glyph'
+import { shortCount } from '../short_count'
 import { QuoteChip } from './play_item_views'
 import type { Player } from './player'
 import { PlayerBackdrop } from './player_backdrop'
 import { CloseButton, PlayButton, SettingsButton, VolumeButton } from './player_buttons'
 import styles from './player_frame.module.css'
 import { usePlayScroll } from './use_play_scroll'
-
-const mostUnread = 99
 
 interface PlayBarProps {
   player: Player
@@ -85,7 +84,7 @@ function PlayBar({ player, hasPrevious, hasNext, unreadCount = 0, onList }: Play
       <PlayButton player={player} class={styles.play} />
       <button aria-label="下一段" disabled={!hasNext} onClick={() => player.skip(1)}>
         <Glyph name="skipNext" size={34} />
-        {unreadCount > 0 && <b class={styles.unread}>{unreadCount > mostUnread ? '⋯' : unreadCount}</b>}
+        {unreadCount > 0 && <b class={styles.unread}>{shortCount(unreadCount)}</b>}
       </button>
       <button
         aria-label="播放列表"

@@ -7,6 +7,7 @@ import { type AnyPageState, page, PageState } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
 import { pause } from '../../utils/pause'
 import { AudioChatControl } from '../audio/audio_chat_control'
+import { ownColors } from '../audio/voice_look'
 import { Header } from '../avatars/header'
 import { FailedMark } from '../chat/chat_bubbles'
 import { voicePlayId } from '../chat/chat_kinds'
@@ -18,8 +19,6 @@ import styles from './send_audio_dialog.module.css'
 /** In milliseconds: until the composer has gone, and the card's whole life as in its styles. */
 const delay = 300
 const lifetime = 2500
-
-const limeBubble = ['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)']
 
 interface SendAudioArgs {
   chatData: ChatRow
@@ -84,7 +83,7 @@ const SendAudioDialog = page(SendAudioDialogState, ({ state: { args } }) => (
 export async function showSendAudioDialog(
   screen: AnyPageState,
   chatData: ChatRow,
-  bubbleColors = limeBubble,
+  bubbleColors: string[] = ownColors,
 ) {
   await pause(delay)
   if (appNavigator.open.findLast(({ name }) => name)?.state !== screen) return

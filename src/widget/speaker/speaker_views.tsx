@@ -4,6 +4,7 @@ import type { Audio } from '../../model/audio'
 import { AISpeakerType } from '../../model/enum/enums'
 import { PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
 import { AudioChatControl } from '../audio/audio_chat_control'
+import { previewColors } from '../audio/voice_look'
 import { Header } from '../avatars/header'
 import { Glyph } from '../icons/glyph'
 import { CachedImage } from '../pictures/cached_image'
@@ -77,7 +78,7 @@ export const SampleControl = ({ audio, widthByDuration }: { audio: Audio; widthB
     audioId={sampleIdOf(audio)}
     audio={audio}
     isSender
-    colors={['var(--accent-bright)', 'var(--accent-mid)']}
+    colors={previewColors}
     widthByDuration={widthByDuration}
   />
 )

@@ -4,7 +4,7 @@ import { Header } from '../../../widget/avatars/header'
 import { BackBar } from '../../../widget/back_arrow'
 import { BusyBox } from '../../../widget/busy_box'
 import { Glyph } from '../../../widget/icons/glyph'
-import { SubItem } from '../../../widget/setting_rows'
+import { Chevron, SubItem } from '../../../widget/setting_rows'
 import { LimitedField } from '../../../widget/text/limited_field'
 import shared from '../actor.module.css'
 import styles from './actor_form.module.css'
@@ -106,7 +106,7 @@ function ActorForm({ state, title, submitText, children }: ActorFormProps) {
           <button class={styles.voice} onClick={() => void state.chooseSpeaker()}>
             <Header avatar={speaker?.avatarThumbnail ?? ''} size={35} borderWidth={1} />
             <span class={styles.voiceName}>{speaker?.name ?? '未选择'}</span>
-            <Glyph name="chevronRight" size={24} color="#00000059" />
+            <Chevron />
           </button>
           {textSections(state).map(({ key, ...field }) => (
             <div key={key}>

@@ -2,6 +2,7 @@ import { page, PageState } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { lightMode } from '../../../utils/system_bars'
 import { AudioChatControl } from '../../../widget/audio/audio_chat_control'
+import { ownColors } from '../../../widget/audio/voice_look'
 import { CloseArea } from './viewer_parts'
 import styles from './viewers.module.css'
 
@@ -17,7 +18,7 @@ export const AudioDetailPage = page(AudioDetailPageState, ({ state }) => (
       audio={state.args.audio}
       audioId={`${state.args.audio.id}Audio`}
       isSender
-      colors={['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)']}
+      colors={ownColors}
       borderRadius="20px"
       widthByDuration
     />

@@ -1,6 +1,6 @@
-import { useEffect, useMemo } from 'preact/hooks'
 import { page } from '../../../navigation/page_state'
 import { Glyph } from '../../../widget/icons/glyph'
+import { useObjectUrl } from '../../../widget/pictures/use_object_url'
 import { ProgressRing } from '../../../widget/progress_ring'
 import { ImageErrorTip } from '../../../widget/tips'
 import { ImageDetailPageState } from './image_detail_state'
@@ -50,8 +50,7 @@ function Notice({ state: { errorResponse, status, progress } }: { state: ImageDe
 }
 
 function PictureInMemory({ bytes, onTap }: { bytes: Uint8Array; onTap: () => void }) {
-  const url = useMemo(() => URL.createObjectURL(new Blob([bytes.slice()])), [bytes])
-  useEffect(() => () => URL.revokeObjectURL(url), [url])
+  const url = useObjectUrl(bytes)
   return (
     <main class={styles.viewer}>
       <CloseArea onTap={onTap} />

@@ -9,13 +9,12 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
 import { SwipeRow } from '../../../widget/lists/swipe_row'
 import { openProfile } from '../../../widget/people/open_profile'
+import { shortCount } from '../../../widget/short_count'
 import { WithUserStatus } from '../../../widget/status/user_status_banner'
 import { EllipsisText } from '../../../widget/text/whole_texts'
 import { isMuted, isPinned } from './list_rows'
 import type { MessageListPageState } from './message_list_page_state'
 import styles from './session_row.module.css'
-
-const highestNumber = 99
 
 const nameOf = ({ sessionType, chatUser, chatGroup }: Session) =>
   sessionType === SessionType.Notification ? '通知' : ((chatUser ?? chatGroup)?.displayName ?? '消息')
@@ -80,7 +79,7 @@ function UnreadMark({ session }: { session: Session }) {
   if (!count) return null
   return (
     <span class={styles.count} role="img" aria-label={`${count}条未读`}>
-      {count > highestNumber ? '⋯' : count}
+      {shortCount(count)}
     </span>
   )
 }

@@ -3,7 +3,7 @@ import type { Audio } from '../../../model/audio'
 import type { Chat, Media } from '../../../model/chat'
 import { ChatType, toChatType } from '../../../model/enum/chat_type'
 import type { Session } from '../../../model/session'
-import { chatKindOf } from '../../../widget/chat/chat_kinds'
+import { chatKindOf, isGroupNotice } from '../../../widget/chat/chat_kinds'
 import * as lines from '../../../widget/chat/notice_lines'
 import { commentIn, needed, person, post, type Run, sender } from '../../../widget/chat/notice_lines'
 
@@ -112,11 +112,8 @@ function endStandIn(chat: Chat, session: Session): Run[] {
   return [sender(chat), talk.standIn.manuallyEnd ? '主动结束了' : '完成了', talk]
 }
 
-export const groupNoticeKinds = Object.values(ChatType).filter(
-  (kind): kind is ChatType =>
-    typeof kind === 'number' &&
-    kind >= ChatType.InviteChatGroupMembers &&
-    kind <= ChatType.DissolutionChatGroup,
+const groupNoticeKinds = Object.values(ChatType).filter(
+  (kind): kind is ChatType => typeof kind === 'number' && isGroupNotice(kind),
 )
 
 const families: Family[] = [

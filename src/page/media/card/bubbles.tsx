@@ -4,6 +4,7 @@ import type { Audio } from '../../../model/audio'
 import type { Chat, Media } from '../../../model/chat'
 import { ObjectType } from '../../../model/enum/enums'
 import { AudioChatControl } from '../../../widget/audio/audio_chat_control'
+import { ownColors } from '../../../widget/audio/voice_look'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { ReadMoreText } from '../../../widget/text/whole_texts'
@@ -34,8 +35,6 @@ export function TextBubble({
     </button>
   )
 }
-
-const ownColors = ['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)']
 
 export function VoiceBubble({
   audio,

@@ -5,6 +5,7 @@ import { page } from '../../../navigation/page_state'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { showToast } from '../../../utils/message'
 import { AudioChatControl } from '../../../widget/audio/audio_chat_control'
+import { previewColors } from '../../../widget/audio/voice_look'
 import { AppBar, Next, TextButton } from '../../../widget/bars'
 import { ActionPill } from '../../../widget/chat/action_pill'
 import { showTtsSenderDialog } from '../../../widget/chat/tts_sender_dialog'
@@ -66,13 +67,7 @@ function VoiceRow({ audio, onRemove }: { audio?: Audio; onRemove: () => void }) 
   return (
     <div>
       <div class={styles.removable}>
-        <AudioChatControl
-          audioId={audio.id}
-          audio={audio}
-          isSender
-          colors={['var(--accent-bright)', 'var(--accent-mid)']}
-          widthByDuration
-        />
+        <AudioChatControl audioId={audio.id} audio={audio} isSender colors={previewColors} widthByDuration />
         <RemoveButton label="移除语音" onTap={onRemove} />
       </div>
       <AsrContentItem text={audio.asrContent} />

@@ -1,11 +1,10 @@
 import type { Audio } from '../../../model/audio'
 import { AudioChatItem } from '../../../widget/audio/audio_chat_control'
+import { ownColors } from '../../../widget/audio/voice_look'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { QuoteMark } from './quote_mark'
 import styles from './stand_in_greeting.module.css'
-
-const bubbleColors = ['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)']
 
 /** What somebody's AI stand-in says first. Without `onChat` it is the user's own. */
 export const StandInGreeting = ({ audio, onChat }: { audio?: Audio; onChat?: () => void }) => (
@@ -35,7 +34,7 @@ export const StandInGreeting = ({ audio, onChat }: { audio?: Audio; onChat?: () 
           audioId={`${audio.id}chat`}
           audio={audio}
           isSender
-          colors={bubbleColors}
+          colors={ownColors}
           borderRadius="5px 20px 20px"
           playable
           isGenerating={false}

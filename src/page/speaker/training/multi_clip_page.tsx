@@ -1,6 +1,7 @@
 import { page } from '../../../navigation/page_state'
 import { Glyph } from '../../../widget/icons/glyph'
-import { Advice, RobotIcon } from '../../../widget/frame'
+import { Advice } from '../../../widget/frame'
+import { RobotIcon } from '../../../widget/speaker/robot_icon'
 import { hasFirstClips } from './checklist'
 import { UploadAISpeakerAudiosPageState } from './multi_clip_state'
 import styles from './training.module.css'

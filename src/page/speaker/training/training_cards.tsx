@@ -6,6 +6,7 @@ import { OSSPutType } from '../../../model/enum/enums'
 import { showToast } from '../../../utils/message'
 import { AudioWaveControl } from '../../../widget/audio/audio_wave_control'
 import { SendAudioButton } from '../../../widget/audio/send_audio_button'
+import { ownColors } from '../../../widget/audio/voice_look'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
@@ -69,7 +70,7 @@ const Recorder = ({ state }: Props) => (
     minDuration={shortestClip}
     maxDuration={state.rules.maxDuration}
     tip="松开添加  上滑取消"
-    colors={['var(--accent-bright)', 'var(--accent-mid)', 'var(--accent-mid)']}
+    colors={ownColors}
     loadingColor="#000"
     onRecording={() => AudioPlayerManager.stop()}
     onTooShort={() => showToast(tooShort)}

@@ -3,14 +3,12 @@ import type { ChatRow } from '../../../../cache/chat_rows'
 import type { Chat } from '../../../../model/chat'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { Header } from '../../../../widget/avatars/header'
-import { CustomIcon } from '../../../../widget/icons/custom_icon'
-import { Glyph } from '../../../../widget/icons/glyph'
-import { IconType } from '../../../../widget/icons/icon_type'
+import { GroupBadge, SystemBadge } from '../../../../widget/chat/chat_item_detail_info'
+import { isGroupNotice } from '../../../../widget/chat/chat_kinds'
 import { openProfile } from '../../../../widget/people/open_profile'
 import { PlayListCard, PlayListRow } from '../../../../widget/player/play_list_card'
 import { Spinner } from '../../../../widget/spinner'
 import { useOwnState } from '../../../../widget/use_own_state'
-import { groupNoticeKinds } from '../families'
 import { keyOf } from '../play_groups'
 import { SessionTitle } from '../session_title'
 import styles from './player_list.module.css'
@@ -79,27 +77,8 @@ function Lines({ state, onPlay }: { state: ChatPlayerListState; onPlay: (row: Ch
 }
 
 function SenderMark({ chat: { chatType, sender } }: { chat: Chat }) {
-  if (chatType === ChatType.System) {
-    return (
-      <span class={styles.notice}>
-        <Glyph name="bell" size={20} color="#fff" />
-      </span>
-    )
-  }
-  if (groupNoticeKinds.includes(chatType)) {
-    return (
-      <span class={styles.notice}>
-        <CustomIcon
-          iconType={IconType.GroupNoti}
-          iconWidth={20}
-          iconColor="#000"
-          color2="#fff"
-          color3="#c4f516"
-          strokeWidth={1.2}
-        />
-      </span>
-    )
-  }
+  if (chatType === ChatType.System) return <SystemBadge />
+  if (isGroupNotice(chatType)) return <GroupBadge />
   return (
     <Header avatar={sender?.avatarThumbnail ?? ''} size={40} onTap={sender && (() => openProfile(sender))} />
   )
