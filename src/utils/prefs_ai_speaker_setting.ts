@@ -1,5 +1,5 @@
 import { Synchronisation } from '../cache/synchronisation'
-import { eventBus } from '../eventbus/event_bus'
+import { type Cancel, eventBus } from '../eventbus/event_bus'
 import { ChangeSpeakerEvent, UseSpeakerInitResultEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { AISpeaker } from '../model/ai_speaker'
@@ -83,8 +83,13 @@ export const PrefsAISpeakerSetting = {
     pending = initRequestId ? { initRequestId, speaker, isCurrent } : undefined
     if (!pending) return reply
     PrefsAISpeakerSetting.wokenSpeakerId = ''
+    let stopListening: Cancel = () => {}
+    const isChangeHeard = new Promise(heard => (stopListening = eventBus.on(ChangeSpeakerEvent, heard)))
     if (earlyResult?.result.initRequestId === initRequestId) eventBus.fire(earlyResult)
     await PrefsAISpeakerSetting.openWakeUpDialog(speaker.speakerId)
+    // A dialog that finds the voice awake closes at once. A caller who went on now would miss the change of voice.
+    if (PrefsAISpeakerSetting.wokenSpeakerId === speaker.speakerId) await isChangeHeard
+    stopListening()
     return reply
   },
 }

@@ -1,4 +1,6 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { eventBus } from '../../eventbus/event_bus'
+import { UseSpeakerInitResultEvent } from '../../eventbus/events'
 import type { AISpeaker } from '../../model/ai_speaker'
 import { ChatGroup } from '../../model/chat_group'
 import { AISpeakerType, AudioType } from '../../model/enum/enums'
@@ -175,6 +177,16 @@ test('a voice that wakes before the reply and before its dialog leaves nobody wa
   const pop = vi.fn<() => void>()
   new RobotWakeUpState().start({ speakerId: speakers[2]!.id }, pop).end()
   expect(pop).toHaveBeenCalledOnce()
+})
+
+test('a voice that wakes just as its dialog opens still speaks', async () => {
+  // Such a dialog closes at once, before the change of voice has been heard.
+  vi.spyOn(PrefsAISpeakerSetting, 'openWakeUpDialog').mockReturnValue(
+    new Promise(close => onTestFinished(eventBus.on(UseSpeakerInitResultEvent, () => close()))),
+  )
+  await app.server.reply({ path: clone, code: 9003, msg: '正在休息' })
+  void convert('你好')
+  await expect.poll(() => dialog.preview?.audio.asrContent).toBe('你好')
 })
 
 test.each([
