@@ -12,18 +12,25 @@ const settleMilliseconds = 1500
 const nineInTen = (times: number[]) =>
   milliseconds(times.toSorted((one, other) => one - other)[Math.floor(times.length * 0.9)]!)
 
+/** From a change until the page has been laid out with it, and until its frame has been painted. */
+interface Timing {
+  laidOut: number
+  painted: number
+}
+
+const figures = (change: string, timings: Timing[], goal: string): Figure[] => [
+  { figure: `${change}, on screen, 9 in 10`, value: nineInTen(timings.map(({ painted }) => painted)), goal },
+  { figure: 'of that, script and layout', value: nineInTen(timings.map(({ laidOut }) => laidOut)), goal: '' },
+]
+
 export const measureActors = (): Promise<Figure[]> =>
   onSlowPhone({}, async phone => [
-    {
-      figure: "a piece of an actor's reply drawn, 200 messages listed, 9 in 10",
-      value: nineInTen(await timePieces(phone)),
-      goal: 'at most 8 ms',
-    },
-    {
-      figure: "a keystroke in an actor's form with nine portraits, 9 in 10",
-      value: nineInTen(await timeKeystrokes(phone.page)),
-      goal: 'at most 16 ms',
-    },
+    ...figures("a piece of an actor's reply, 200 messages listed", await timePieces(phone), 'at most 8 ms'),
+    ...figures(
+      "a keystroke in an actor's form with nine portraits",
+      await timeKeystrokes(phone.page),
+      'at most 16 ms',
+    ),
   ])
 
 declare global {
@@ -32,22 +39,27 @@ declare global {
 }
 
 /** In the page: from each change, made as a frame begins, until that frame has been drawn. */
-async function timeFrames(count: number): Promise<number[]> {
-  const times: number[] = []
+async function timeFrames(count: number): Promise<Timing[]> {
+  const times: Timing[] = []
   const drawn = new MessageChannel()
   while (times.length < count) {
     await new Promise(resolve => setTimeout(resolve, 60))
     await new Promise(requestAnimationFrame)
     const start = performance.now()
     change()
+    // A new observer is called once in this frame, between its layout and its painting.
+    let laidOut = 0
+    const observer = new ResizeObserver(() => (laidOut = performance.now() - start))
+    observer.observe(document.body)
     drawn.port2.postMessage(null)
     await new Promise(resolve => (drawn.port1.onmessage = resolve))
-    times.push(performance.now() - start)
+    times.push({ laidOut, painted: performance.now() - start })
+    observer.disconnect()
   }
   return times
 }
 
-async function timePieces({ page, server, me }: SlowPhone): Promise<number[]> {
+async function timePieces({ page, server, me }: SlowPhone): Promise<Timing[]> {
   const chats = Array.from({ length: messages }, (_, index) => ({
     id: `${index}`,
     senderId: index % 2 ? me.id : 'actor',
@@ -90,7 +102,7 @@ async function timePieces({ page, server, me }: SlowPhone): Promise<number[]> {
   return times
 }
 
-async function timeKeystrokes(page: Page): Promise<number[]> {
+async function timeKeystrokes(page: Page): Promise<Timing[]> {
   await button(page, '查看全部AI角色').tap()
   await page.getByRole('button', { name: '前往创建你的专属AI角色' }).tap()
   await page.getByLabel('角色形象描述').fill('老师')

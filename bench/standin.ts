@@ -1,19 +1,25 @@
 import type { Page } from 'playwright-core'
-import { touch } from '../e2e/steps'
+import { button, touch } from '../e2e/steps'
+import { MQTTMessageType } from '../src/model/push_message'
 import { type Figure, median, milliseconds } from './figure'
-import { onSlowPhone } from './slow_phone'
+import { onSlowPhone, type SlowPhone } from './slow_phone'
 
 const recommendations = 50
 const rounds = 5
+const chats = 100
+const answers = 15
+/** Until a screen has slid in, or an answer is over. */
+const settleMilliseconds = 1000
 
 interface Recommendations {
   users: object[]
   settingList: object[]
 }
 
-/** Dragging the cards of the stand-in directory. */
+/** Dragging the cards of the stand-in directory, and being answered in a long chat. */
 export function measureStandIn(): Promise<Figure[]> {
-  return onSlowPhone({}, async ({ page, server, me }) => {
+  return onSlowPhone({}, async phone => {
+    const { page, server, me } = phone
     const path = '/stand_in/get_recommend_users'
     const few = await server.as<Recommendations>(me.id, path)
     const many = (list: object[], idKey: string) =>
@@ -37,6 +43,11 @@ export function measureStandIn(): Promise<Figure[]> {
         figure: 'dragging a card of 50 stand-ins, work of the longest frame',
         value: milliseconds(median(longest)),
         goal: 'at most 16 ms',
+      },
+      {
+        figure: "a stand-in's pushed answer, socket to screen, 100 chats expanded",
+        value: milliseconds(median(await timeAnswers(phone))),
+        goal: 'at most 50 ms',
       },
     ]
   })
@@ -64,4 +75,53 @@ async function longestFrameOfThrow(page: Page): Promise<number> {
   await finger.lift()
   await card.waitForElementState('hidden')
   return Math.max(...(await frames.jsonValue()))
+}
+
+async function timeAnswers({ page, server, me, friend }: SlowPhone): Promise<number[]> {
+  const chatOf = (id: string, senderId: string) => ({
+    id,
+    senderId,
+    audio: { duration: 3_000_000, asrContent: `听起来很有意思，再多讲一点吧。${id}` },
+  })
+  const path = '/stand_in/get_latest_session'
+  const visit = await server.as<{ session: object }>(me.id, path, { aiStandInUserId: friend.id })
+  const earlier = Array.from({ length: chats }, (_, index) =>
+    chatOf(`${index}`, index % 2 ? me.id : friend.id),
+  )
+  await server.reply({ path, data: { ...visit, session: { ...visit.session, chats: earlier } } })
+  await server.reply({ path: '/stand_in/is_set_setting', data: true })
+  await page.locator('article:not([inert] *)').getByRole('button', { name: '开始聊天' }).tap()
+  // These voices have no sound, and an answer begins to play only after it has been shown.
+  await button(page, '关闭自动播放').tap()
+  await button(page, '展开').tap()
+
+  const times: number[] = []
+  while (times.length < answers) {
+    const chat = chatOf(`answer${times.length}`, friend.id)
+    const shown = page.evaluate(timeFromSocket)
+    await page.waitForTimeout(settleMilliseconds)
+    await server.push(me.id, MQTTMessageType.PushAIStandInChatAutoReply, { chat, isOver: false })
+    times.push(await shown)
+  }
+  return times
+}
+
+/** In the page: from the socket's last message to the end of the frame that has another row. */
+async function timeFromSocket(): Promise<number> {
+  // The app's socket is its own; that it has a message shows when the message is read.
+  let arrival = 0
+  const data = Object.getOwnPropertyDescriptor(MessageEvent.prototype, 'data')!
+  Object.defineProperty(MessageEvent.prototype, 'data', {
+    get(this: MessageEvent) {
+      if (this.target instanceof WebSocket) arrival = this.timeStamp
+      return data.get!.call(this) as unknown
+    },
+  })
+  await new Promise(added =>
+    new MutationObserver(added).observe(document.querySelector('[role=log]')!, { childList: true }),
+  )
+  Object.defineProperty(MessageEvent.prototype, 'data', data)
+  await new Promise(requestAnimationFrame)
+  await new Promise(resolve => setTimeout(resolve))
+  return performance.now() - arrival
 }
