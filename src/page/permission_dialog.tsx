@@ -41,8 +41,8 @@ export const PermissionDialog = page(PermissionDialogState, ({ state: dialog }) 
         <RippleButton
           width={200}
           height={40}
-          borderColor="#161616"
-          splashColor="#0000001a"
+          borderColor="var(--ground-black)"
+          splashColor="var(--shade)"
           buttonText={dialog.isWayShown ? '知道了' : '前往设置页'}
           onTap={() => (dialog.isWayShown ? dialog.pop() : (dialog.isWayShown = true))}
         />

@@ -94,7 +94,7 @@ interface LineProps {
   margin?: string
 }
 
-export const SplitLine = ({ color = '#f5f6f5', height = 1, margin }: LineProps) => (
+export const SplitLine = ({ color = 'var(--ground)', height = 1, margin }: LineProps) => (
   <div class={styles.line} style={{ height: `${height}px`, margin, backgroundColor: color }} />
 )
 

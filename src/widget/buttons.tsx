@@ -61,7 +61,7 @@ export const RippleLoadingButton = ({ text, width, height, isLoading, onTap }: R
     disabled={isLoading}
     onClick={onTap}
   >
-    {isLoading ? <Spinner size={16} color="#fff" track="#9e9e9e" /> : text}
+    {isLoading ? <Spinner size={16} color="#fff" track="var(--text-hint)" /> : text}
   </button>
 )
 

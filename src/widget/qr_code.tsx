@@ -25,7 +25,7 @@ export function QrCode({ text, size, children }: QrCodeProps) {
       ) : (
         <div class={styles.waiting}>
           {children}
-          <LoadingView color="#0000004d" />
+          <LoadingView color="var(--text-faint)" />
         </div>
       )}
     </div>

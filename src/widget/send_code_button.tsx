@@ -21,7 +21,7 @@ export function SendCodeButton({ state, onTap }: { state: SendCodeButtonState; o
       onClick={onTap}
     >
       {state.state === SendCodeState.Clickable && '获取验证码'}
-      {state.state === SendCodeState.Loading && <Spinner size={16} color="#000" track="#9e9e9e" />}
+      {state.state === SendCodeState.Loading && <Spinner size={16} color="#000" track="var(--text-hint)" />}
       {state.state === SendCodeState.CountDown && `${state.seconds} s`}
     </button>
   )

@@ -7,7 +7,7 @@ interface RowProps {
   borderRadius?: string
 }
 
-export const Chevron = () => <Glyph name="chevronRight" size={24} color="#00000059" />
+export const Chevron = () => <Glyph name="chevronRight" size={24} color="var(--text-soft)" />
 
 interface SubItemProps extends RowProps {
   title: string

@@ -11,7 +11,7 @@ import { showStartTopicDialog } from './player/topic/start_topic_dialog'
 
 /** The tone arm stands beside the record until the conversation is played. */
 const playAngle = -Math.PI / 5
-const icon = { iconColor: '#000', strokeWidth: 2.5, overlayColor: '#0000001a' }
+const icon = { iconColor: '#000', strokeWidth: 2.5, overlayColor: 'var(--shade)' }
 
 export function ChatTitleBar({ state }: { state: ChatPageState }) {
   const { selection, session, topicMode } = state

@@ -36,7 +36,7 @@ function PlayControl({ state }: Props) {
   const [label, icon] = state.isPlaying ? ['暂停', IconType.Pause] : ['播放', IconType.Play]
   return (
     <button class={styles.play} aria-label={label} onClick={() => state.togglePlay()}>
-      <CustomIcon iconType={icon} iconWidth={20} iconColor="#353e35" strokeWidth={3.5} />
+      <CustomIcon iconType={icon} iconWidth={20} iconColor="var(--ink)" strokeWidth={3.5} />
     </button>
   )
 }

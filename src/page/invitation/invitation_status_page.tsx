@@ -14,7 +14,7 @@ export const InvitationStatusPage = page(InvitationStatusState, ({ state }) => {
   const { users, minLoginUserCount } = state
   return (
     <div class={styles.page}>
-      <BackBar title="邀请码状态" backgroundColor="#f5f6f5" onBack={() => state.pop()} />
+      <BackBar title="邀请码状态" backgroundColor="var(--ground)" onBack={() => state.pop()} />
       <main>
         <InvitationCode code={state.args.invitationCode.code}>
           剩余有效时长<b> {formatTime(state.remainingSeconds)} </b>（分钟）

@@ -81,7 +81,7 @@ export const LoginPage = page(LoginPageState, ({ state }) => (
     {state.isBusy && (
       <div class={styles.busy}>
         <div>
-          <LoadingView color="#d7ff24" dotSize={8} spacing={4} />
+          <LoadingView color="var(--accent-bright)" dotSize={8} spacing={4} />
         </div>
       </div>
     )}

@@ -62,7 +62,7 @@ function Entry({ post, feed }: Omit<FeedEntryProps, 'isAtTop'>) {
 const ReadMoreChats = ({ post }: { post: PostState }) => (
   <button class={styles.moreChats} aria-busy={post.isLoadingChats} onClick={() => void post.loadMoreChats()}>
     {post.isLoadingChats ? (
-      <Spinner size={15} color="#000" track="#0000001a" />
+      <Spinner size={15} color="#000" track="var(--shade)" />
     ) : (
       <>
         展开更多评论

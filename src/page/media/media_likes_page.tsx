@@ -38,7 +38,7 @@ function Likers({ users }: { users: PagedList<SimpleUser> }) {
       {users.isEmpty ? (
         <EmptyView text={'点赞动态的用户\n会出现在这里'} />
       ) : (
-        <footer>{users.isLoading && <LoadingView color="#0000004d" dotSize={6} />}</footer>
+        <footer>{users.isLoading && <LoadingView color="var(--text-faint)" dotSize={6} />}</footer>
       )}
     </main>
   )

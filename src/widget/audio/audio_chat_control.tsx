@@ -19,7 +19,12 @@ interface VoiceLook {
   borderRadius?: string
 }
 
-const lookOf = ({ isSender, colors, otherColors = ['#f6faf2', '#f3f6f0'], borderRadius }: VoiceLook) => ({
+const lookOf = ({
+  isSender,
+  colors,
+  otherColors = ['var(--bubble-light)', 'var(--bubble)'],
+  borderRadius,
+}: VoiceLook) => ({
   '--fill': `linear-gradient(100deg, ${(isSender ? colors : otherColors).join()})`,
   borderRadius,
 })
@@ -80,7 +85,11 @@ export function AudioChatItem({ audioId, audio, onDeleted, ...props }: AudioChat
     >
       <span class={styles.content} data-generating={isGenerating}>
         <span class={styles.head}>
-          <AudioIconPainter color={isTimeout ? '#c1c4c0' : '#000'} width={18} isPlaying={voice.isPlaying} />
+          <AudioIconPainter
+            color={isTimeout ? 'var(--text-dim)' : '#000'}
+            width={18}
+            isPlaying={voice.isPlaying}
+          />
           {isTimeout ? (
             <span class={styles.timeout}>语音生成超时</span>
           ) : audio.duration ? (

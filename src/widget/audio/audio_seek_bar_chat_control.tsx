@@ -60,14 +60,14 @@ export function AudioSeekBarChatControl(props: AudioSeekBarChatControlProps) {
         aria-pressed={voice.isPlaying}
         onClick={() => voice.toggle()}
       >
-        <AudioIconPainter color="#353e35" width={18} isPlaying={voice.isPlaying} />
+        <AudioIconPainter color="var(--ink)" width={18} isPlaying={voice.isPlaying} />
       </button>
       <span class={styles.time}>{formatDuration(voice.position, { zeroToOne: false })}</span>
       <SeekArea track={voice} length={trackLength}>
         <span class={styles.track}>
           <i style={{ width: played }} />
           <span class={styles.thumb} style={{ left: played }} data-busy={voice.isSynthesising}>
-            {voice.isSynthesising && <Spinner size={15} color="#353e35" track="#353e3540" />}
+            {voice.isSynthesising && <Spinner size={15} color="var(--ink)" track="#353e3540" />}
           </span>
         </span>
       </SeekArea>

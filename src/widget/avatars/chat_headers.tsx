@@ -16,7 +16,12 @@ export function ChatHeader({ session }: { session: Session }) {
   if (sessionType !== SessionType.Notification) return null
   return (
     <span class={styles.notification}>
-      <CustomIcon iconType={IconType.Notification} iconWidth={20} iconColor="#c4f516" strokeWidth={1.2} />
+      <CustomIcon
+        iconType={IconType.Notification}
+        iconWidth={20}
+        iconColor="var(--accent)"
+        strokeWidth={1.2}
+      />
     </span>
   )
 }

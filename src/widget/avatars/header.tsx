@@ -37,7 +37,7 @@ interface HeaderProps {
 export function Header({
   avatar,
   size,
-  borderColor = '#efefef',
+  borderColor = 'var(--placeholder)',
   borderWidth = 0.5,
   onTap,
   label = '头像',

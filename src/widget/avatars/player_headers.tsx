@@ -53,7 +53,7 @@ export const MediaPlayerView = ({ angle = 0, borderWidth = 8, iconWidth = 24 }: 
           iconType={IconType.WLog}
           iconWidth={iconWidth - 2}
           iconColor="#000"
-          color2="#c4f516"
+          color2="var(--accent)"
           color3="#fff"
           strokeWidth={1.2}
         />

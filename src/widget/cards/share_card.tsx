@@ -41,7 +41,7 @@ export function ShareCard({ title, onBack, width, paddingInline = 30, children }
       </footer>
       {state.isBusy && (
         <div class={styles.busy}>
-          <LoadingView color="#0000004d" />
+          <LoadingView color="var(--text-faint)" />
         </div>
       )}
     </div>

@@ -130,7 +130,7 @@ export function ImageBubble({ chatData, chat, image }: BubbleProps & { image: Im
           <UploadPie percent={imageUploadProgress} />
         ) : (
           <span class={styles.waiting}>
-            <Spinner size={16} color="#fff" track="#0000001a" />
+            <Spinner size={16} color="#fff" track="var(--shade)" />
           </span>
         ))}
       <button

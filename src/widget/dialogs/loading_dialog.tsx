@@ -6,7 +6,7 @@ import { Spinner } from '../spinner'
 /** A white card with a spinner and, if there is any, one line of text. */
 export const LoadingDialogView = ({ description }: { description?: string }) => (
   <div class={styles.loading}>
-    <Spinner size={20} color="#353e35" track="#353e3533" />
+    <Spinner size={20} color="var(--ink)" track="#353e3533" />
     {description && <p>{description}</p>}
   </div>
 )

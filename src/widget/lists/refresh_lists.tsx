@@ -131,7 +131,12 @@ export function RefreshLoadingControl({
           {isWaiting || isLoading ? (
             <div class={`${styles.footer} ${styles.white}`} role="status">
               <span class={styles.turning}>
-                <CustomIcon iconType={IconType.Topic} iconWidth={15} strokeWidth={3} iconColor="#b090fd" />
+                <CustomIcon
+                  iconType={IconType.Topic}
+                  iconWidth={15}
+                  strokeWidth={3}
+                  iconColor="var(--purple)"
+                />
               </span>
               {loadingText}
             </div>

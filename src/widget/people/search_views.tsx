@@ -64,7 +64,7 @@ export function SearchField({
   return (
     <label class={styles.field}>
       {hasIcon && (
-        <CustomIcon iconType={IconType.Search} iconWidth={18} iconColor="#9e9e9e" strokeWidth={2} />
+        <CustomIcon iconType={IconType.Search} iconWidth={18} iconColor="var(--text-hint)" strokeWidth={2} />
       )}
       <input
         {...input}

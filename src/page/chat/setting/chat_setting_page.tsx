@@ -61,7 +61,7 @@ function GroupCards({ state, chatGroup }: GroupProps) {
     (route: `/setChatGroup${'Name' | 'Remark' | 'Announcement' | 'Nickname'}` | '/chatGroupManage') => () =>
       void appNavigator.push(route, { chatGroup })
   const qrCode = (
-    <CustomIcon iconType={IconType.QRCode} iconWidth={18} iconColor="#00000059" strokeWidth={1.5} />
+    <CustomIcon iconType={IconType.QRCode} iconWidth={18} iconColor="var(--text-soft)" strokeWidth={1.5} />
   )
   return (
     <>

@@ -23,7 +23,7 @@ export const AddFriendPage = page(AddFriendPageState, ({ state }) => (
     <BackBar onBack={() => state.pop()} title="添加好友" />
     <div class={frame.body}>
       <button class={styles.search} onClick={() => void appNavigator.push('/searchUser', { content: '' })}>
-        <CustomIcon iconType={IconType.Search} iconWidth={18} iconColor="#9e9e9e" strokeWidth={2} />
+        <CustomIcon iconType={IconType.Search} iconWidth={18} iconColor="var(--text-hint)" strokeWidth={2} />
         zelmar号
       </button>
       <div class={styles.group}>

@@ -81,7 +81,7 @@ function Comment(props: CommentProps) {
           {state === ChatDataState.Failed && <FailedMark size={20} class={styles.mark} />}
           {state === ChatDataState.Sending && (
             <span class={styles.mark}>
-              <Spinner size={15} color="#0000004d" track="#0000001a" />
+              <Spinner size={15} color="var(--text-faint)" track="var(--shade)" />
             </span>
           )}
         </div>

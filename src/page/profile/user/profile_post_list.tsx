@@ -35,7 +35,7 @@ function ListEnd({ posts: { list, listState }, userId }: { posts: ProfilePosts; 
   if (list.isLoading)
     return (
       <div class={styles.loading}>
-        <LoadingView color="#0000004d" />
+        <LoadingView color="var(--text-faint)" />
       </div>
     )
   if (listState === Loading) return null

@@ -7,7 +7,7 @@ import { PlayButton, VolumeButton } from '../../../../widget/player/player_butto
 import styles from './topic_action_bar.module.css'
 import type { TopicPlayerPageState } from './topic_player_state'
 
-const icon = { iconColor: '#000', color2: '#f5f6f5', iconWidth: 18, strokeWidth: 2.2 }
+const icon = { iconColor: '#000', color2: 'var(--ground)', iconWidth: 18, strokeWidth: 2.2 }
 
 export function TopicActionBar({ state }: { state: TopicPlayerPageState }) {
   const { player, showRecord } = state
