@@ -35,18 +35,18 @@ export const unsentMessages: Selection = {
 const personColumns = (alias: string) =>
   ['user_id', 'user_type', 'user_name', 'avatar_thumbnail'].map(column => `${alias}.${column}`).join(', ')
 
+/** Adds their people to the messages that a query gives, in the form that `readMessages` reads. */
+export const withPeople = (messages: string) =>
+  `SELECT '' AS chat, c.*, '' AS sender, ${personColumns('s')}, '' AS chat_user, ${personColumns('u')}
+    FROM (${messages}) AS c
+    LEFT JOIN user AS s ON s.user_id = c.sender_id
+    LEFT JOIN user AS u ON u.user_id = c.session_id`
+
 /** People are only looked up for the messages that the limit lets through. */
 export function selectMessages(table: string, selection: Selection): Statement {
   const { where = '1', args, orderBy, limit = -1, offset = 0 } = selection
   const messages = `SELECT * FROM ${table} AS c WHERE ${where} ORDER BY ${orderBy} LIMIT ${limit} OFFSET ${offset}`
-  return {
-    sql: `SELECT '' AS chat, c.*, '' AS sender, ${personColumns('s')}, '' AS chat_user, ${personColumns('u')}
-      FROM (${messages}) AS c
-      LEFT JOIN user AS s ON s.user_id = c.sender_id
-      LEFT JOIN user AS u ON u.user_id = c.session_id
-      ORDER BY ${orderBy}`,
-    args,
-  }
+  return { sql: `${withPeople(messages)} ORDER BY ${orderBy}`, args }
 }
 
 /** The messages of a group conversation share their group. */

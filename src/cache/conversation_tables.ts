@@ -84,6 +84,20 @@ export async function withTables(database: Database, sessions: Row[]): Promise<s
   return sessions.map(({ session_id }) => String(session_id)).filter(id => tables.has(tableOf(id)))
 }
 
+/** SQLite takes up to 500 queries in a union. */
+const tablesInUnion = 100
+
+/**
+ * One question to many conversations as a few queries, whose rows begin with their conversation's `place` in
+ * `sessionIds`. A statement for each would take several times as long to prepare, and not stay prepared.
+ */
+export function unionsOver(sessionIds: string[], select: (table: string) => string): string[] {
+  const queries = sessionIds.map((id, place) => `SELECT ${place} AS place, * FROM (${select(tableOf(id))})`)
+  return Array.from({ length: Math.ceil(queries.length / tablesInUnion) }, (_, index) =>
+    queries.slice(index * tablesInUnion, (index + 1) * tablesInUnion).join(' UNION ALL '),
+  )
+}
+
 /** The database with the tables of these conversations in it. Use it for the whole operation. */
 export async function openConversations(sessionIds: string[]): Promise<Database> {
   const database = getDb()

@@ -112,6 +112,22 @@ test('the list shows who wrote last, what is unread and who is mentioned, the ne
   expect(await summary()).toEqual([['li', '当前版本不支持查看该消息', 2, 110]])
 })
 
+test('each of 600 conversations has its own newest message and its own count', async () => {
+  const people = Array.from({ length: 600 }, (_, number) => ({ id: `p${number}`, unread: 1 + (number % 3) }))
+  await SessionCache.inertPushChats(
+    people.flatMap(({ id, unread }, number) =>
+      Array.from({ length: unread }, (_, nth) =>
+        message(`${id}-${nth + 1}`, { sender: { id, name: id }, createdAt: 10_000 - 10 * number + nth }),
+      ),
+    ),
+  )
+  const rows = await SessionCache.getSessions()
+  expect(rows.map(row => [row.sessionId, row.latestMsg, row.unreadMsgNum])).toEqual(
+    people.map(({ id, unread }) => [id, `text of ${id}-${unread}`, unread]),
+  )
+  expect(await SessionCache.unreadSessionsMessageCount()).toBe(1200)
+})
+
 test('a conversation without messages is listed at the present time', async () => {
   await SessionCache.insertOrUpdateSession('nobody', SessionType.Group)
   const [[id, shown, unread, time]] = (await summary()) as [[string, string, number, number]]

@@ -5,7 +5,7 @@ import type { SessionType } from '../model/enum/enums'
 import type { Session } from '../model/session'
 import { chatQueries } from './chat_queries'
 import { chatStore } from './chat_store'
-import { tableOf, withTables } from './conversation_tables'
+import { unionsOver, withTables } from './conversation_tables'
 import { checkGroup, followGroups, removeLoginUser } from './group_check'
 import { latestOnly } from './latest_only'
 import { storePushedChats } from './pushed_messages'
@@ -64,9 +64,8 @@ export const SessionCache = {
     const database = await sessions.open()
     const ids = await withTables(database, await database.query('session', { columns: ['session_id'] }))
     const counted = ids.filter(id => !account.doNotDisturbIds.includes(id))
-    const counts = await database.run(
-      counted.map(id => ({ sql: `SELECT COUNT(*) FROM ${tableOf(id)} WHERE is_read = 0` })),
-    )
+    const unread = unionsOver(counted, table => `SELECT id FROM ${table} WHERE is_read = 0`)
+    const counts = await database.run(unread.map(messages => ({ sql: `SELECT COUNT(*) FROM (${messages})` })))
     return counts.reduce((total, { rows: [row] }) => total + Number(row![0]), 0)
   },
 

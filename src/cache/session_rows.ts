@@ -3,8 +3,8 @@ import { SessionType } from '../model/enum/enums'
 import { Session } from '../model/session'
 import { ChatGroupCache } from './chat_group_cache'
 import { unreadMention } from './chat_queries'
-import { newestFirst, readMessages, selectMessages } from './chat_rows'
-import { tableOf, withTables } from './conversation_tables'
+import { newestFirst, readMessages, withPeople } from './chat_rows'
+import { getTables, unionsOver, withTables } from './conversation_tables'
 import { type Database, type Row, toRows } from './database'
 import { queryDataToObjectMaps } from './open_database'
 import { oneOf } from './record_table'
@@ -20,8 +20,10 @@ interface StoredSession {
 export interface SessionRows {
   sessions: StoredSession[]
   members: StatementResult
-  /** By session id: the newest message, and the counts of unread messages and mentions. */
-  latest: Map<string, [StatementResult, StatementResult]>
+  /** By session id: the newest message. */
+  newest: Map<string, StatementResult>
+  /** By session id: the counts of unread messages and mentions. */
+  counts: Map<string, StatementResult>
 }
 
 const joined = `SELECT '' AS session, s.*, '' AS chat_user, u.*, '' AS chat_group, g.* FROM session AS s
@@ -30,17 +32,31 @@ const joined = `SELECT '' AS session, s.*, '' AS chat_user, u.*, '' AS chat_grou
 
 const readGroup = (row: Row) => ChatGroupCache.toObject(row)
 
-function selectLatest(table: string): Statement[] {
+const selectNewest = (ids: string[]): Statement[] =>
+  unionsOver(ids, table => `SELECT * FROM ${table} AS c ORDER BY ${newestFirst} LIMIT 1`).map(messages => ({
+    sql: withPeople(messages),
+  }))
+
+/** A row for each conversation that has unread messages: its place, their number, and that of the mentions. */
+function countUnread(ids: string[]): Statement[] {
   const { where, args } = unreadMention()
-  return [
-    selectMessages(table, { orderBy: newestFirst, limit: 1 }),
-    {
-      sql: `SELECT COUNT(*) AS unread, COUNT(CASE WHEN ${where} THEN 1 END) AS mentions
-        FROM ${table} WHERE is_read = 0`,
-      args,
-    },
-  ]
+  return unionsOver(ids, table => `SELECT is_read, at_users FROM ${table} WHERE is_read = 0`).map(unread => ({
+    sql: `SELECT place, COUNT(*), COUNT(CASE WHEN ${where} THEN 1 END) FROM (${unread}) GROUP BY place`,
+    args,
+  }))
 }
+
+/** The rows of such unions by their conversation's id, each as a result of its own. */
+const bySession = (ids: string[], results: StatementResult[]) =>
+  new Map(
+    results.flatMap(result => {
+      const place = result.columns.indexOf('place')
+      return result.rows.map((row): [string, StatementResult] => [
+        ids[Number(row[place])]!,
+        { ...result, rows: [row] },
+      ])
+    }),
+  )
 
 /** Two trips to SQLite, however many conversations there are. */
 export async function loadSessionRows(
@@ -48,25 +64,32 @@ export async function loadSessionRows(
   where = '1',
   args: Statement['args'] = [],
 ): Promise<SessionRows> {
-  const found = await database.rawRows(`${joined} WHERE ${where} ORDER BY s.updated_at DESC, s.id DESC`, args)
+  const [found] = await Promise.all([
+    database.rawRows(`${joined} WHERE ${where} ORDER BY s.updated_at DESC, s.id DESC`, args),
+    getTables(database),
+  ])
   const sessions = queryDataToObjectMaps(['session', 'chat_user', 'chat_group'], found)
   const rows = sessions.map(({ session }) => session)
-  const ids = await withTables(database, rows)
+  // In an order that no message changes, so that the statements stay prepared.
+  const ids = (await withTables(database, rows)).sort()
   const memberIds = sessions.flatMap(({ chat_group }) => readGroup(chat_group).headerMemberIds)
   const areMembers = oneOf('user_id', memberIds)
-  const [members, ...latest] = await database.run([
+  const newest = selectNewest(ids)
+  const [members, ...results] = await database.run([
     { sql: `SELECT * FROM user WHERE ${areMembers.where}`, args: areMembers.args },
-    ...ids.flatMap(id => selectLatest(tableOf(id))),
+    ...newest,
+    ...countUnread(ids),
   ])
   return {
     sessions,
     members: members!,
-    latest: new Map(ids.map((id, index) => [id, [latest[2 * index]!, latest[2 * index + 1]!]])),
+    newest: bySession(ids, results.slice(0, newest.length)),
+    counts: bySession(ids, results.slice(newest.length)),
   }
 }
 
 /** Makes new records each time: who gets them may change them. */
-export function readSessions({ sessions, members, latest }: SessionRows): Session[] {
+export function readSessions({ sessions, members, newest, counts }: SessionRows): Session[] {
   const memberById = new Map(toRows(members).map(row => [String(row.user_id), UserCache.toSimpleObject(row)]))
   return sessions.map(stored => {
     const { session_id, session_type, created_at, updated_at, deleted_at } = stored.session
@@ -84,17 +107,17 @@ export function readSessions({ sessions, members, latest }: SessionRows): Sessio
       group.headerMembers = group.headerMemberIds.flatMap(id => memberById.get(id) ?? [])
       session.chatGroup = group
     }
-    const newest = latest.get(session.sessionId)
-    if (newest) addLatestMessage(session, ...newest)
+    const message = newest.get(session.sessionId)
+    if (message) addLatestMessage(session, message, counts.get(session.sessionId))
     return session
   })
 }
 
-function addLatestMessage(session: Session, messages: StatementResult, counts: StatementResult) {
+function addLatestMessage(session: Session, messages: StatementResult, counts?: StatementResult) {
   const { chatGroup } = session
   const [latest] = readMessages(messages, chatGroup)
   if (!latest) return
-  const [unread, mentions] = counts.rows[0]!
+  const [, unread = 0, mentions] = counts?.rows[0] ?? []
   // A group that isn't stored has no id, and names nobody.
   session.latestMsg =
     latest.chatContentPrefix(chatGroup?.id ? chatGroup : undefined) + latest.chat.chatContent

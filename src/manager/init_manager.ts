@@ -32,10 +32,14 @@ export const InitManager = {
 
 /** Prepares all that the first screen needs, and chooses it. */
 export async function toNextPageRouteName({ autoLogin = true } = {}): Promise<'/home' | '/login'> {
-  await InitManager.init()
+  // It reads the preferences at once: the database, which takes longest, needn't wait for the rest.
+  const prepared = InitManager.init()
   const user = PreferenceData.loginUser
-  if (!user || !PreferenceData.isLogin()) return '/login'
-  const [isRefused] = await Promise.all([autoLogin && isSignInRefused(), DatabaseManager.init(user)])
+  if (!user || !PreferenceData.isLogin()) return prepared.then(() => '/login')
+  const [isRefused] = await Promise.all([
+    prepared.then(() => autoLogin && isSignInRefused()),
+    DatabaseManager.init(user),
+  ])
   if (isRefused) return '/login'
   await loadNames()
   return '/home'

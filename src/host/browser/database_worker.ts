@@ -104,6 +104,8 @@ addEventListener(
         (error: unknown) => ({ id, error }),
       )
       postMessage(reply)
+      // While the page prepares its first question; that one is told of a failure.
+      if (request.type === 'start') pool = await openPool().catch(() => undefined)
     })
   },
 )
