@@ -32,7 +32,7 @@ export async function measureData(): Promise<Figure[]> {
       const times: number[] = []
       for (let round = 0; round < 15; round++) {
         const start = performance.now()
-        await app.ChatCache.loadPreviousChatData(id, 0, 1, 20)
+        await app.ChatCache.getChatsBefore(id, undefined, 20)
         times.push(performance.now() - start)
       }
       return times

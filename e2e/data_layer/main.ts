@@ -29,7 +29,7 @@ async function sendText(sessionId: string, content: string) {
 
 /** The newest messages of a conversation, oldest first, with their states on this phone. */
 async function messagesOf(sessionId: string, size = 10_000) {
-  const rows = await ChatCache.loadPreviousChatData(sessionId, 0, 1, size)
+  const rows = await ChatCache.getChatsBefore(sessionId, undefined, size)
   return rows.reverse().map(({ chat: { id, content }, state }) => ({ id, content, state }))
 }
 

@@ -4,6 +4,7 @@ import { ChatDataState } from '../model/chat_data'
 import { ChatType } from '../model/enum/chat_type'
 import type { JsonMap } from '../model/json'
 import { SimpleUser } from '../model/user'
+import { storedChats } from '../testing/conversation'
 import { ChatCache } from './chat_cache'
 import { getDb } from './open_database'
 import { newPhone, signIn } from '../testing/account'
@@ -35,7 +36,7 @@ const voice = (id: string, asrContent: string, fields: JsonMap = {}) =>
   })
 
 const ids = (rows: { chat: Chat }[]) => rows.map(({ chat }) => chat.id).join(' ')
-const all = () => ChatCache.loadLatestChatData('li', 0, 1, 1000)
+const all = () => storedChats('li')
 const push = async (...chats: Chat[]) => {
   for (const chat of chats) await ChatCache.insertPushChat(chat)
 }
@@ -124,7 +125,7 @@ test('a recalled message stays recalled, whichever of the two comes first', asyn
   )
   await ChatCache.withdrawChats(['a', 'b', 'unknown'])
   await push(message('a'), message('c', { chatType: ChatType.Withdraw, content: '' }), message('c'))
-  for (const { chat } of [...(await all()), ...(await ChatCache.loadLatestChatData('g', 0, 1, 9))])
+  for (const { chat } of [...(await all()), ...(await storedChats('g'))])
     expect(chat).toMatchObject({ chatType: ChatType.Withdraw, content: '', audio: undefined, likeCount: 0 })
   expect(await ChatCache.isChatWithdraw('b')).toBe(true)
   expect(await ChatCache.isChatWithdraw('')).toBe(false)
@@ -135,12 +136,11 @@ test('messages of the same second keep the order of their arrival', async () => 
   await push(...['m1', 'm2', 'm3'].map(id => message(id)))
   await push(...['m4', 'm5'].map(id => message(id, { createdAt: 101 })))
   expect(ids(await all())).toBe('m1 m2 m3 m4 m5')
-  expect(ids(await ChatCache.loadPreviousChatData('li', 0, 1, 3))).toBe('m5 m4 m3')
-  expect(ids(await ChatCache.loadPreviousChatData('li', 0, 2, 3))).toBe('m2 m1')
-  expect(ids(await ChatCache.loadPreviousChatData('li', 100, 1, 2))).toBe('m3 m2')
-  expect(ids(await ChatCache.loadLatestChatData('li', 101, 1, 9))).toBe('m4 m5')
   expect((await ChatCache.getLatestChat('li'))?.chat.id).toBe('m5')
   const found = await ChatCache.queryChatDataByChatId('li', 'm3')
+  expect(ids(await ChatCache.getChatsBefore('li', undefined, 3))).toBe('m5 m4 m3')
+  expect(ids(await ChatCache.getChatsBefore('li', found, 3))).toBe('m2 m1')
+  expect(ids(await ChatCache.getChatsAfter('li', found, 9))).toBe('m4 m5')
   expect(ids(await ChatCache.getChatDataInRange('li', found, 50))).toBe('m1 m2 m3 m4 m5')
   expect(ids(await ChatCache.getChatDataInRange('li', found, 2))).toBe('m2 m3 m4')
 

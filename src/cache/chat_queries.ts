@@ -72,7 +72,7 @@ const selectBefore = (sessionId: string, cursor: string, { where, args = [], lim
 const isPlaced = (relation: '<' | '>' | '>=') => `(c.created_at, c.id) ${relation} (?, ?)`
 const placeOf = ({ chat, rowId }: ChatRow) => [chat.createdAt, rowId]
 
-/** What reads the messages of one conversation. Times are in seconds; pages count from 1. */
+/** What reads the messages of one conversation. */
 export const chatQueries = {
   async getLatestChat(sessionId: string): Promise<ChatRow | undefined> {
     const [latest] = await select(sessionId, { orderBy: newestFirst, limit: 1 })
@@ -94,24 +94,6 @@ export const chatQueries = {
   },
 
   getUnreadChatsCount: (sessionId: string): Promise<number> => count(sessionId, isUnread),
-
-  /** The newest first, none of them after `time` unless that is 0. */
-  loadPreviousChatData: (sessionId: string, time: number, page: number, size: number): Promise<ChatRow[]> =>
-    select(sessionId, {
-      ...(time > 0 && { where: 'c.created_at <= ?', args: [time] }),
-      orderBy: newestFirst,
-      limit: size,
-      offset: (page - 1) * size,
-    }),
-
-  /** The oldest first, none of them before `time`. */
-  loadLatestChatData: (sessionId: string, time: number, page: number, size: number): Promise<ChatRow[]> =>
-    select(sessionId, {
-      ...(time > 0 && { where: 'c.created_at >= ?', args: [time] }),
-      orderBy: oldestFirst,
-      limit: size,
-      offset: (page - 1) * size,
-    }),
 
   /** Up to `size` messages that end with `found` and as many that begin with it, the oldest first; none without it. */
   async getChatDataInRange(sessionId: string, found: ChatRow, size: number): Promise<ChatRow[]> {

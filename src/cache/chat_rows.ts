@@ -18,7 +18,6 @@ export interface Selection {
   args?: SqlValue[]
   orderBy: string
   limit?: number
-  offset?: number
 }
 
 // The row id decides between messages of the same second.
@@ -44,8 +43,8 @@ export const withPeople = (messages: string) =>
 
 /** People are only looked up for the messages that the limit lets through. */
 export function selectMessages(table: string, selection: Selection): Statement {
-  const { where = '1', args, orderBy, limit = -1, offset = 0 } = selection
-  const messages = `SELECT * FROM ${table} AS c WHERE ${where} ORDER BY ${orderBy} LIMIT ${limit} OFFSET ${offset}`
+  const { where = '1', args, orderBy, limit = -1 } = selection
+  const messages = `SELECT * FROM ${table} AS c WHERE ${where} ORDER BY ${orderBy} LIMIT ${limit}`
   return { sql: `${withPeople(messages)} ORDER BY ${orderBy}`, args }
 }
 

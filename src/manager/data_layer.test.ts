@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { TestControls } from '../../sandbox/test_controls'
-import { ChatCache } from '../cache/chat_cache'
 import { ChatGroupCache, ChatGroupState } from '../cache/chat_group_cache'
 import { NotificationCache } from '../cache/notification_cache'
 import { SessionCache } from '../cache/session_cache'
@@ -22,6 +21,7 @@ import { MQTTMessageType as Type } from '../model/push_message'
 import type { Session } from '../model/session'
 import type { User } from '../model/user'
 import { HttpApi } from '../net/http_api'
+import { storedChats } from '../testing/conversation'
 import { PreferenceData } from '../utils/preferences'
 import { pictureDelivery, textDelivery, voiceDelivery } from './deliveries'
 import { type Delivery, newMessage, sendMessage } from './sending'
@@ -71,7 +71,7 @@ const session = async (id: string): Promise<Session> => {
   return found!
 }
 const stored = async (sessionId: string, chatId: string) =>
-  (await ChatCache.loadLatestChatData(sessionId, 0, 1, 1000)).find(({ chat }) => chat.id === chatId)
+  (await storedChats(sessionId)).find(({ chat }) => chat.id === chatId)
 
 /** Everything that was pushed has been acknowledged, each once. */
 async function expectAllAcknowledged() {
@@ -152,7 +152,7 @@ test('a message whose reply is lost isn’t taken for failed', async () => {
   const row = newMessage(await session(friend), ChatType.Text, { content: '丢了回复' })
   await sendMessage(row, textDelivery)
   await soon(async () => {
-    const chats = await ChatCache.loadLatestChatData(friend, 0, 1, 1000)
+    const chats = await storedChats(friend)
     const found = chats.filter(({ chat }) => chat.content === '丢了回复')
     expect(found.map(({ state }) => state)).toEqual([ChatDataState.Sent])
     expect(fired).toContainEqual(new events.ChatEvent(row.chat.id, found[0]!))

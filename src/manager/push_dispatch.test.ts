@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ChatCache } from '../cache/chat_cache'
 import { Media } from '../model/chat'
 import { MediaCache } from '../cache/media_cache'
 import { NotificationCache } from '../cache/notification_cache'
@@ -15,6 +14,7 @@ import { ChatType } from '../model/enum/chat_type'
 import { NotificationType, SessionType } from '../model/enum/enums'
 import { MQTTMessageType as Type } from '../model/push_message'
 import { User } from '../model/user'
+import { storedChats } from '../testing/conversation'
 import { DirectoryInfo } from '../utils/directory_info'
 import { PreferenceData } from '../utils/preferences'
 import { onPushData } from './push_dispatch'
@@ -56,7 +56,7 @@ const recall = (chatId: string) =>
   chat(`recall of ${chatId}`, { chatType: ChatType.Withdraw, content: chatId })
 
 async function stored() {
-  const chats = await ChatCache.loadLatestChatData(friend.id, 0, 1, 100)
+  const chats = await storedChats(friend.id)
   return chats.map(({ chat }) => [chat.id, chat.chatType, chat.content])
 }
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TestControls } from '../../sandbox/test_controls'
-import { ChatCache } from '../cache/chat_cache'
 import { account } from '../model/account'
+import { storedChats } from '../testing/conversation'
 import { PreferenceData } from '../utils/preferences'
 import { mqttClient } from './push_client'
 import { signOut, superviseSession } from './sign_in'
@@ -24,8 +24,7 @@ afterAll(() => close())
 /** The client ids of all connections so far. */
 const connections = async () => (await server.log('connect')).map(({ clientId }) => clientId)
 
-const texts = async () =>
-  (await ChatCache.loadLatestChatData(friend, 0, 1, 100)).map(({ chat }) => chat.content)
+const texts = async () => (await storedChats(friend)).map(({ chat }) => chat.content)
 
 test('no message is lost around a sign-out', async () => {
   mqttClient.checkConnect()

@@ -7,7 +7,6 @@ import { personOf } from '../../sandbox/people'
 import '../../sandbox/routes'
 import { Sandbox } from '../../sandbox/sandbox'
 import { World } from '../../sandbox/world'
-import { ChatCache } from '../cache/chat_cache'
 import { ChatGroupCache } from '../cache/chat_group_cache'
 import { getDb } from '../cache/open_database'
 import { SessionCache } from '../cache/session_cache'
@@ -27,6 +26,7 @@ import { textDelivery } from '../manager/deliveries'
 import { newMessage, sendMessage } from '../manager/sending'
 import { signOut } from '../manager/sign_in'
 import { pause } from '../utils/pause'
+import { storedChats } from './conversation'
 import { SlowPhone, UnreliableNetwork } from './network'
 import { synchronise } from '../manager/synchronise'
 import { signInByCode } from './sign_in'
@@ -266,7 +266,7 @@ export class AccountsRun {
       unread: await SessionCache.unreadSessionsMessageCount(),
     }
     for (const { sessionId, sessionType, unreadMsgNum } of await SessionCache.getSessions()) {
-      const chats = await ChatCache.loadLatestChatData(sessionId, 0, 1, 10_000)
+      const chats = await storedChats(sessionId)
       const sent = chats.filter(({ state }) => state === ChatDataState.Sent)
       const ids = sent.map(({ chat }) => chat.id).sort()
       if (ids.length) found.messages[sessionId] = { ids, unread: unreadMsgNum }

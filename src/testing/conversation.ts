@@ -43,6 +43,10 @@ export async function storeNumbered(
   )
 }
 
+/** All that is stored of a conversation, the oldest first. */
+export const storedChats = async (sessionId: string) =>
+  (await ChatCache.getChatsBefore(sessionId, undefined, Number.MAX_SAFE_INTEGER)).reverse()
+
 /** Messages by their ids, a time as "·", and other lines by their texts. */
 export const outline = (rows: readonly ChatData[]): string[] =>
   rows.map(

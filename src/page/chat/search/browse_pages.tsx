@@ -1,3 +1,4 @@
+import { useMemo } from 'preact/hooks'
 import type { ChatRow } from '../../../cache/chat_rows'
 import type { Session } from '../../../model/session'
 import { appNavigator } from '../../../navigation/navigator'
@@ -58,13 +59,22 @@ export const SearchVideoChatPage = page(SearchVideoChatPageState, ({ state }) =>
   <Grid state={state} title="视频" />
 ))
 
-export const SearchAudioChatPage = page(SearchAudioChatPageState, ({ state }) => (
-  <ChatSearchFrame state={state} title="语音">
-    {state.results.items.map(chatData => (
-      <div key={chatData.chat.id} class={styles.voice}>
+/** Drawn once: the next page draws none of the earlier rows again. */
+const VoiceRow = ({ state, chatData }: { state: SearchAudioChatPageState; chatData: ChatRow }) =>
+  useMemo(
+    () => (
+      <div class={styles.voice}>
         <button class={styles.whole} aria-label="定位到聊天记录" onClick={() => state.locate(chatData)} />
         <SearchAudioChatItem chatData={chatData} />
       </div>
+    ),
+    [state, chatData],
+  )
+
+export const SearchAudioChatPage = page(SearchAudioChatPageState, ({ state }) => (
+  <ChatSearchFrame state={state} title="语音">
+    {state.results.items.map(chatData => (
+      <VoiceRow key={chatData.chat.id} state={state} chatData={chatData} />
     ))}
     <ResultsEnd results={state.results} />
   </ChatSearchFrame>
