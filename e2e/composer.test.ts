@@ -107,7 +107,7 @@ test('in a group, "@" offers the members, and writing goes on afterwards', async
   await page.goBack()
   await field(page).and(page.locator(':focus')).waitFor()
   await page.keyboard.insertText('大家')
-  expect(await field(page).textContent()).toBe('hi@大家')
+  await expect.poll(() => field(page).textContent()).toBe('hi@大家')
 
   await button(page, '文字转AI语音').tap()
   await says(page, '请选择AI语音机器人')

@@ -15,7 +15,7 @@ import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { getDb } from './open_database'
 import { SessionCache } from './session_cache'
 import { newPhone, signIn } from '../testing/account'
-import { soon } from '../testing/waiting'
+import { eventsDelivered, soon } from '../testing/waiting'
 import { UserCache } from './user_cache'
 
 const versions = { membersVersion: 'm1', managersVersion: 'a1', nicknamesVersion: 'n1' }
@@ -72,7 +72,7 @@ beforeEach(async () => {
   phone = await newPhone()
   server = new FakeServer()
   // The events of the last test are still on their way.
-  await new Promise(resolve => setTimeout(resolve))
+  await eventsDelivered()
   updates = []
   account.doNotDisturbIds = []
   await signIn('me')

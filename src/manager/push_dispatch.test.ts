@@ -15,6 +15,7 @@ import { NotificationType, SessionType } from '../model/enum/enums'
 import { MQTTMessageType as Type } from '../model/push_message'
 import { User } from '../model/user'
 import { storedChats } from '../testing/conversation'
+import { eventsDelivered } from '../testing/waiting'
 import { DirectoryInfo } from '../utils/directory_info'
 import { PreferenceData } from '../utils/preferences'
 import { onPushData } from './push_dispatch'
@@ -29,7 +30,7 @@ const fired: object[] = []
 for (const event of Object.values(events)) eventBus.on(event, one => fired.push(one))
 /** What has been fired since the last call, by name and fields. */
 async function heard() {
-  await new Promise(resolve => setTimeout(resolve, 5))
+  await eventsDelivered()
   return fired.splice(0).map(event => [event.constructor.name, ...Object.values(event)])
 }
 

@@ -6,6 +6,7 @@ import { eventBus } from '../eventbus/event_bus'
 import { TokenInvalidEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
+import { eventsDelivered } from '../testing/waiting'
 import { configuration } from '../utils/configuration'
 import { DirectoryInfo } from '../utils/directory_info'
 import { encryptByAES } from '../utils/encrypt'
@@ -30,8 +31,6 @@ const other = createServer((request, response) => {
 })
 const originOf = (listening: typeof server) => `http://127.0.0.1:${(listening.address() as AddressInfo).port}`
 const reply = (body: unknown) => (answer = response => response.end(JSON.stringify(body)))
-/** Events arrive in a later turn. */
-const settled = () => new Promise(resolve => setTimeout(resolve, 5))
 
 beforeAll(async () => {
   for (const each of [server, other])
@@ -43,7 +42,7 @@ afterAll(() => {
   for (const each of [server, other]) each.close().closeAllConnections()
 })
 beforeEach(async () => {
-  await settled()
+  await eventsDelivered()
   seen.length = invalidTokens = 0
   phone = new MemoryPhone()
   installPhone(phone)
@@ -86,7 +85,7 @@ test.each([
 ])('%s', async (_, body, status, code, announcements) => {
   answer = response => response.writeHead(status).end(JSON.stringify(body))
   expect((await Network.request('/user/check')).code).toBe(code)
-  await settled()
+  await eventsDelivered()
   expect(invalidTokens).toBe(announcements)
 })
 
@@ -97,7 +96,7 @@ test('without a token only the sign-in paths are sent; offline, nothing is', asy
   expect((await Network.request('/login/temp_login')).code).toBe(0)
   phone.isOnline = false
   expect(await Network.request('/user/check')).toBe(HttpErrorResponse.network)
-  await settled()
+  await eventsDelivered()
   expect(invalidTokens).toBe(1)
   expect(seen.map(({ url }) => url)).toEqual(['/login/temp_login'])
 })
@@ -116,7 +115,7 @@ test('a reply that arrives after a change of account is dropped, and signs nobod
     response.end('{"code":3001,"msg":""}')
   }
   expect(await Network.request('/friend/get_friends')).toBe(HttpErrorResponse.unexpected)
-  await settled()
+  await eventsDelivered()
   expect(invalidTokens).toBe(0)
 })
 

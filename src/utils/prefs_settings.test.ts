@@ -11,6 +11,7 @@ import { AISpeaker } from '../model/ai_speaker'
 import { UseSpeakerInitResult } from '../model/job_result'
 import { BaseResponse } from '../net/response/base_response'
 import { hearMessages } from '../testing/messages'
+import { eventsDelivered } from '../testing/waiting'
 import { PreferenceData } from './preferences'
 import { PrefsAISpeakerSetting } from './prefs_ai_speaker_setting'
 import { PrefsChatSetting } from './prefs_chat_setting'
@@ -152,7 +153,7 @@ test('a voice that has to be woken is taken when its own result comes', async ()
   const cancel = eventBus.on(ChangeSpeakerEvent, ({ speaker }) => changes.push(speaker.speakerId))
   const finish = async (initRequestId: string, error = '') => {
     eventBus.fire(new UseSpeakerInitResultEvent(UseSpeakerInitResult.of({ initRequestId, error })))
-    await new Promise(resolve => setTimeout(resolve, 5))
+    await eventsDelivered()
   }
   const openDialog = vi.spyOn(PrefsAISpeakerSetting, 'openWakeUpDialog')
   const use = async (id: string, initRequestId: string) => {

@@ -1,4 +1,5 @@
 import { render } from 'preact'
+import { act } from 'preact/test-utils'
 import { expect, test, vi } from 'vitest'
 import { NotificationCache } from '../../cache/notification_cache'
 import { SessionCache } from '../../cache/session_cache'
@@ -8,10 +9,10 @@ import { soon } from '../../testing/waiting'
 import { UnreadMessageNumItem } from './home_badges'
 
 test('the badge counts messages and notices together, up to two digits', async () => {
-  render(<UnreadMessageNumItem />, document.body)
+  // It listens once its effects have run.
+  await act(() => render(<UnreadMessageNumItem />, document.body))
   const notices = vi.spyOn(NotificationCache, 'getUnreadNotificationCountByTypes').mockResolvedValue(9)
   const messages = vi.spyOn(SessionCache, 'unreadSessionsMessageCount')
-  await new Promise(resolve => setTimeout(resolve, 20))
   for (const [count, shown] of [
     [90, '99'],
     [91, '⋯'],
