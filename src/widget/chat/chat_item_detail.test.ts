@@ -106,6 +106,7 @@ test('a comment is played with its post; a player that fails to open leaves no c
 function speechControl() {
   const synthesise = vi.spyOn(TtsManager, 'startTextToAudio').mockResolvedValue('/m1tts.wav')
   vi.spyOn(AudioPlayerManager, 'generateAudioData').mockResolvedValue(voice())
+  vi.spyOn(AudioPlayerManager, 'stop').mockReturnValue()
   const play = vi.spyOn(AudioPlayerManager, 'play').mockReturnValue()
   const args = { id: 'm1tts', text: '@张三快来', atUsers: new Map([['zhang', '张三']]) }
   return { control: new TtsChatControlState().start(args), synthesise, play }
