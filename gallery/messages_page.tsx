@@ -93,7 +93,7 @@ class MessagesState extends PageState {
 export default stage(function Messages() {
   const state = useOwnState(MessagesState, undefined)
   return (
-    <>
+    <div style="background: #fff">
       <Shown name="Hold a row for its detail view; 多选 there turns the marks on and off">
         <Openers openers={openers} />
       </Shown>
@@ -112,6 +112,6 @@ export default stage(function Messages() {
           ))}
         </Shown>
       ))}
-    </>
+    </div>
   )
 })

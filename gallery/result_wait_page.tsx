@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'preact/hooks'
 import { TtsCloneResultEvent } from '../src/eventbus/events'
 import { ResultWait } from '../src/manager/result_wait'
-import type { TtsCloneResult } from '../src/model/job_result'
+import { TtsCloneResult } from '../src/model/job_result'
+import { MQTTMessageType } from '../src/model/push_message'
 import { HttpApi } from '../src/net/http_api'
 import { addressOf, PrefsAISpeakerSetting } from '../src/utils/prefs_ai_speaker_setting'
 import { Openers } from './openers'
 import { Shown, Told } from './phone'
-import { server, speaker } from './sandbox_phone'
+import { me, server, speaker } from './sandbox_phone'
 import { stage } from './stage'
 
 const speak = () => HttpApi.ttsClone({ text: '你好，今天过得怎么样？', ...addressOf(speaker) })
@@ -20,6 +21,15 @@ async function speakWithSlowReply() {
 
 async function speakInVain() {
   await server.reply({ path: HttpApi.ttsClone.path, code: 6100, msg: '今天的次数用完了' })
+  return speak()
+}
+
+/** The sandbox's own results come before any time-out, so this one is pushed by hand. */
+async function speakSlowly() {
+  const ttsCloneRequestId = crypto.randomUUID()
+  await server.reply({ path: HttpApi.ttsClone.path, data: { ttsCloneRequestId } })
+  const result = TtsCloneResult.of({ ttsCloneRequestId, duration: 2_000_000 }).toJson()
+  setTimeout(() => void server.push(me.id, MQTTMessageType.PushTextToSpeechClone, result), 4000)
   return speak()
 }
 
@@ -48,7 +58,7 @@ export default stage(({ screen }) => {
     result: () => run('result'),
     beforeItsReply: () => run('beforeItsReply', speakWithSlowReply),
     refused: () => run('refused', speakInVain),
-    afterTheTimeOut: () => run('afterTheTimeOut', speak, 1),
+    afterTheTimeOut: () => run('afterTheTimeOut', speakSlowly, 1000),
     replaced: () => Promise.all([run('replaced'), run('its successor')]),
   }
   return (

@@ -65,7 +65,8 @@ export abstract class CameraState<Args, Result = void> extends DarkPageState<Arg
   /** Asks the user nothing. */
   async checkPermission() {
     const statuses = await Promise.all(this.devices.map(permissions.status))
-    await this.#allowAllBut(this.devices.filter((_, index) => statuses[index] !== 'granted'))
+    await this.#chooseLens()
+    this.missing = this.devices.filter((_, index) => statuses[index] !== 'granted')
   }
 
   async requestPermission(device: Device) {
@@ -73,9 +74,10 @@ export abstract class CameraState<Args, Result = void> extends DarkPageState<Arg
     const status = await permissions.status(device)
     // A page can't open the phone's settings.
     if (status === 'denied') return showToast(`请前往设置页面开启${deviceNames[device]}权限`)
-    if (status === 'granted' || (await permissions.request(device)))
-      await this.#allowAllBut(this.missing.filter(other => other !== device))
-    else if (!CameraManager.cameras.length) showErrorSnackBar(openingFailure)
+    if (status === 'granted' || (await permissions.request(device))) {
+      await this.#chooseLens()
+      this.missing = this.missing.filter(other => other !== device)
+    } else if (!CameraManager.cameras.length) showErrorSnackBar(openingFailure)
   }
 
   toggleTorch() {
@@ -98,12 +100,11 @@ export abstract class CameraState<Args, Result = void> extends DarkPageState<Arg
     return path
   }
 
-  async #allowAllBut(missing: Device[]) {
+  async #chooseLens() {
     // Which way the cameras look is told only to those who may use them.
     await CameraManager.init().catch(() => {})
     const isFrontOnly = CameraManager.hasFrontCamera && !CameraManager.hasBackCamera
     this.cameraLensDirection = isFrontOnly ? 'front' : 'back'
-    this.missing = missing
   }
 
   async #open() {

@@ -174,6 +174,14 @@ test('a dismissed question is asked again; a refusal for good leads to the setti
   expect(camera.lens).toBe('back')
 })
 
+test('both permissions can be given in quick succession', async () => {
+  camera.statuses.camera = camera.statuses.microphone = 'prompt'
+  camera.agrees = true
+  const recorder = await open()
+  await Promise.all(recorder.devices.map(device => recorder.requestPermission(device)))
+  expect(recorder.missing).toEqual([])
+})
+
 test.each(['granted', 'prompt'])(
   'a phone without a camera says so, and records nothing: %s',
   async status => {
