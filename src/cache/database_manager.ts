@@ -3,6 +3,7 @@ import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import type { User } from '../model/user'
 import { PreferenceData } from '../utils/preferences'
+import { Turns } from '../utils/turns'
 import { ChatGroupCache } from './chat_group_cache'
 import { CollectionCache } from './collection_cache'
 import { Database } from './database'
@@ -40,14 +41,8 @@ const fetchedIntoDatabase = [
 ]
 
 let openUserId: string | undefined
-let lastChange: Promise<unknown> = Promise.resolve()
-
 /** Opening and closing run one after another, in the order of their calls. */
-function inTurn(change: () => Promise<void>): Promise<void> {
-  const turn = lastChange.then(change)
-  lastChange = turn.catch(() => {})
-  return turn
-}
+const turns = new Turns()
 
 async function close() {
   if (openUserId === undefined) return
@@ -87,7 +82,7 @@ async function setUp(user: User) {
  */
 export const DatabaseManager = {
   /** Opens the user's file, whose rows are as he left them, and makes the core tables. */
-  init: (user: User): Promise<void> => inTurn(() => open(user)),
+  init: (user: User): Promise<void> => turns.take(() => open(user)),
 
   /** Forgets what the stores hold in memory and closes the file. Until the next `init` every store fails. */
   clean(): Promise<void> {
@@ -95,7 +90,7 @@ export const DatabaseManager = {
     account.chatGroupRemarks.clear()
     LikeCache.clean()
     CollectionCache.clean()
-    return inTurn(close)
+    return turns.take(close)
   },
 
   getDb,

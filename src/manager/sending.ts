@@ -15,6 +15,7 @@ import { Network } from '../net/network'
 import type { ChatResponse } from '../net/response/chat_responses'
 import { showErrorSnackBar } from '../utils/message'
 import { pause } from '../utils/pause'
+import { Turns } from '../utils/turns'
 
 let lastId = 0
 
@@ -107,7 +108,7 @@ function isCopyOf(copy: Chat, chat: Chat): boolean {
   )
 }
 
-let lastConfirmation: Promise<unknown> = Promise.resolve()
+const confirmations = new Turns()
 
 /**
  * The server tells of a message that the user has sent. Usually the reply has told the same. If it was lost, with
@@ -121,7 +122,7 @@ export async function confirmMessage(copy: Chat): Promise<void> {
     const replies = Promise.allSettled(candidates.map(({ end }) => end))
     await Promise.race([replies, pause(longestLag)])
   }
-  const confirmation = lastConfirmation.then(async () => {
+  await confirmations.take(async () => {
     if (!isCurrent() || (await ChatCache.isChatExist(copy.id)) || !isCurrent()) return
     const unsent = await ChatCache.getUnsentChats(copy.sessionId)
     // What has been written since is another message, even if it says the same.
@@ -130,6 +131,4 @@ export async function confirmMessage(copy: Chat): Promise<void> {
     const lost = unsent.find(({ chat }) => !isLater(chat) && isCopyOf(copy, chat))
     if (lost && isCurrent()) await replaceByCopy(lost.chat, copy, isCurrent)
   })
-  lastConfirmation = confirmation.catch(() => {})
-  await confirmation
 }

@@ -1,4 +1,5 @@
 import { silence } from '../manager/silence'
+import { Watchers } from '../utils/watchers'
 import type { ArgsOf, ResultOf, RouteName } from './route_types'
 import { showErrorSnackBar } from '../utils/message'
 import type { AnyPageState, Page, PageState } from './page_state'
@@ -39,7 +40,7 @@ export class AppNavigator {
   /** The names that are being loaded: a second tap on the same thing opens nothing more. */
   readonly #opening = new Set<string>()
   readonly #covered = new WeakSet<Route>()
-  readonly #watchers = new Set<() => void>()
+  readonly #watchers = new Watchers()
 
   /** `fallback` names the screen that an unknown name opens. With `loadWholeTable`, `table` is only the beginning. */
   install(
@@ -54,8 +55,7 @@ export class AppNavigator {
 
   /** Calls back at each change of the stack. */
   watch(changed: () => void) {
-    this.#watchers.add(changed)
-    return () => void this.#watchers.delete(changed)
+    return this.#watchers.add(changed)
   }
 
   get open(): Route[] {
@@ -226,7 +226,7 @@ export class AppNavigator {
 
   #changed() {
     this.#tellCovered()
-    for (const changed of this.#watchers) changed()
+    this.#watchers.tell()
   }
 }
 

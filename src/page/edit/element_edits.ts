@@ -4,6 +4,7 @@ import { DownloadTaskManager } from '../../manager/download_task_manager'
 import { RenderElementType } from '../../model/enum/editor'
 import { ElementEditAction, RenderElement } from '../../model/render_element'
 import type { VideoViewController } from '../../platform_view/video_view'
+import { Turns } from '../../utils/turns'
 import { moved } from './element/frame_geometry'
 import type { RenderElementCanvas } from './element/render_element_canvas'
 
@@ -45,7 +46,7 @@ function restAfter(first: RenderElement, whole: RenderElement) {
  * overtake what was done after it.
  */
 export class ElementEdits {
-  #queue: Promise<unknown> = Promise.resolve()
+  readonly #queue = new Turns()
   #arrivals: Promise<unknown> = Promise.resolve()
 
   constructor(readonly editing: Editing) {}
@@ -53,7 +54,7 @@ export class ElementEdits {
   /** Ends when the phone has heard every edit so far, and every element that was on its way. */
   async settle() {
     await this.#arrivals
-    await this.#queue
+    await this.#queue.settled
   }
 
   /** For an element whose file is still being read or converted, which may come to nothing. No edit waits for it. */
@@ -121,8 +122,6 @@ export class ElementEdits {
   }
 
   async #inTurn(call: () => Promise<unknown>) {
-    const called = this.#queue.then(() => this.editing.mounted && call())
-    this.#queue = Promise.allSettled([called])
-    await called
+    await this.#queue.take(() => this.editing.mounted && call())
   }
 }

@@ -6,14 +6,13 @@ import { account } from '../../model/account'
 import { ObjectType } from '../../model/enum/enums'
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar } from '../../utils/message'
+import { Watchers } from '../../utils/watchers'
 
-const watchers = new Set<() => void>()
-const tell = () => watchers.forEach(changed => changed())
+const watchers = new Watchers()
 
 /** Calls back whenever a post's heart or star changes, on whichever screen. */
 export function watchPostMarks(changed: () => void): Cancel {
-  watchers.add(changed)
-  return () => void watchers.delete(changed)
+  return watchers.add(changed)
 }
 
 /**
@@ -36,12 +35,12 @@ class PostMark {
     if (this.#pending.has(mediaId)) return
     const isOn = !this.isOn(mediaId)
     this.#pending.set(mediaId, isOn)
-    tell()
+    watchers.tell()
     try {
       await this.save(mediaId, isOn)
     } finally {
       this.#pending.delete(mediaId)
-      tell()
+      watchers.tell()
     }
   }
 }

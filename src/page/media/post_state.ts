@@ -18,6 +18,7 @@ import type { Voice } from '../../model/voice'
 import type { AnyPageState } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar } from '../../utils/message'
+import { Watchers } from '../../utils/watchers'
 
 const isUnsent = ({ state }: ChatRow) => state === ChatDataState.Sending || state === ChatDataState.Failed
 
@@ -61,7 +62,7 @@ export class PostState {
   /** Former friends, whose comments are left out, and those comments: they still count towards the total. */
   readonly #hiddenSenderIds = new Set<string>()
   readonly #hiddenChatIds = new Set<string>()
-  readonly #watchers = new Set<() => void>()
+  readonly #watchers = new Watchers()
 
   constructor(public media: Media) {
     this.reload(media)
@@ -69,8 +70,7 @@ export class PostState {
 
   /** Calls back at each change, so that only this post is drawn again. */
   watch(changed: () => void): Cancel {
-    this.#watchers.add(changed)
-    return () => void this.#watchers.delete(changed)
+    return this.#watchers.add(changed)
   }
 
   /** Begins anew with what the server has sent. Comments that it can't know yet stay. */
@@ -94,7 +94,7 @@ export class PostState {
     if (this.isLoadingChats || !this.hasMoreChats) return
     const { media } = this
     this.isLoadingChats = true
-    this.#changed()
+    this.#watchers.tell()
     try {
       const reply = await HttpApi.getMediaChats({ mediaId: media.id, lastScore: media.lastChatScore })
       if (reply.code !== 0 || media !== this.media) return
@@ -106,7 +106,7 @@ export class PostState {
       this.#setRows([...this.chats, ...added])
     } finally {
       this.isLoadingChats = false
-      this.#changed()
+      this.#watchers.tell()
     }
   }
 
@@ -142,7 +142,7 @@ export class PostState {
   markWithdrawn(chatIds: string[]) {
     const rows = this.chats.filter(({ chat }) => chatIds.includes(chat.id))
     for (const { chat } of rows) chat.chatType = ChatType.Withdraw
-    if (rows.length) this.#changed()
+    if (rows.length) this.#watchers.tell()
   }
 
   applyLike({ objectId, objectType, isLike }: ObjectLikeEvent) {
@@ -156,13 +156,13 @@ export class PostState {
     else if (objectType === ObjectType.Media) this.#setOwnLike(isLike)
     else if (objectType === ObjectType.MediaAudio) media.audioLikeCount += step
     else if (objectType === ObjectType.MediaContent) media.contentLikeCount += step
-    this.#changed()
+    this.#watchers.tell()
   }
 
   applyPermission({ mediaId, permissionType }: UpdateMediaPermissionEvent) {
     if (mediaId !== this.media.id) return
     this.media.permissionType = permissionType
-    this.#changed()
+    this.#watchers.tell()
   }
 
   /** Somebody has a new name or picture. */
@@ -175,7 +175,7 @@ export class PostState {
       chat.sender &&= renewed(chat.sender)
       chat.chatUser &&= renewed(chat.chatUser)
     }
-    this.#changed()
+    this.#watchers.tell()
   }
 
   /** What former friends wrote is seen only under the user's own posts. */
@@ -200,11 +200,7 @@ export class PostState {
       if (this.#hiddenSenderIds.has(chat.sender?.id ?? '')) this.#hiddenChatIds.add(chat.id)
     this.chats = rows.filter(({ chat }) => !this.#hiddenChatIds.has(chat.id))
     this.media.chats = this.chats.map(({ chat }) => chat)
-    this.#changed()
-  }
-
-  #changed() {
-    for (const changed of this.#watchers) changed()
+    this.#watchers.tell()
   }
 }
 

@@ -6,6 +6,7 @@ import { TtsManager } from '../../manager/tts_manager'
 import type { AnyPageState } from '../../navigation/page_state'
 import { deadline } from '../../utils/deadline'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
+import { Watchers } from '../../utils/watchers'
 import type { Place, PlayGroup, PlayItem } from './play_items'
 import { playVoice, readingTime, runTimer, speakText, wait } from './playback'
 import { StripState } from './strip_state'
@@ -72,7 +73,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   /** The voice that was fetched ahead of its turn. */
   #fetched: { value: string; file: FetchedFile } | undefined
   #indexes = new Map<string, number>()
-  readonly #watchers = new Set<() => void>()
+  readonly #watchers = new Watchers()
 
   /** It lives as long as `screen`, which is drawn again when a switch or the group changes. */
   constructor(
@@ -112,8 +113,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
 
   /** Calls back at every change, many times a second. */
   watch(changed: () => void): Cancel {
-    this.#watchers.add(changed)
-    return () => void this.#watchers.delete(changed)
+    return this.#watchers.add(changed)
   }
 
   /** Shows a group and starts at its beginning. */
@@ -231,7 +231,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   }
 
   readonly #notify = () => {
-    for (const changed of this.#watchers) changed()
+    this.#watchers.tell()
   }
 
   #redraw() {

@@ -1,17 +1,18 @@
 import core from '@ffmpeg/core?url'
 import wasm from '@ffmpeg/core/wasm?url'
 import { FFmpeg } from '@ffmpeg/ffmpeg'
+import { Turns } from '../../../utils/turns'
 import type { Host } from '.'
 
 /** An instance wears out: after some dozens of commands its memory is broken. A new one takes half a second. */
 const commandsPerInstance = 20
 
 let instance: { ffmpeg: FFmpeg; commands: number } | undefined
-let lastTurn: Promise<unknown> = Promise.resolve()
+const turns = new Turns()
 
 /** Runs one command, after those that were asked for before. */
 function inTurn<T>(command: (ffmpeg: FFmpeg) => Promise<T>): Promise<T> {
-  const turn = lastTurn.then(async () => {
+  return turns.take(async () => {
     const current = (instance ??= { ffmpeg: new FFmpeg(), commands: 0 })
     try {
       if (!current.ffmpeg.loaded) await current.ffmpeg.load({ coreURL: core, wasmURL: wasm })
@@ -23,8 +24,6 @@ function inTurn<T>(command: (ffmpeg: FFmpeg) => Promise<T>): Promise<T> {
       throw error
     }
   })
-  lastTurn = turn.catch(() => {})
-  return turn
 }
 
 function retire() {

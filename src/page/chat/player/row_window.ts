@@ -1,5 +1,6 @@
 import { ChatCache } from '../../../cache/chat_cache'
 import type { ChatRow } from '../../../cache/chat_rows'
+import { Turns } from '../../../utils/turns'
 import { keyOf } from './play_groups'
 
 export const pageSize = 50
@@ -11,7 +12,7 @@ export class RowWindow {
   hasNewer = true
   /** The row id up to which arrivals are known of. */
   #lastArrival: number | undefined
-  #lastLoad: Promise<unknown> = Promise.resolve()
+  readonly #loads = new Turns()
   readonly #keys = new Set<string>()
 
   constructor(readonly sessionId: string) {}
@@ -24,7 +25,7 @@ export class RowWindow {
 
   /** Gives the place of `start` among the rows. One that is no longer stored still has its place. */
   open(start: ChatRow): Promise<number> {
-    return this.#inTurn(async () => {
+    return this.#loads.take(async () => {
       // When that fails it begins with `start` alone, and the next pages bring the rest.
       const range = await this.#readAround(start).catch((): ChatRow[] => [])
       this.rows = this.#fresh(range.length ? range : [start])
@@ -38,7 +39,7 @@ export class RowWindow {
   }
 
   loadOlder(): Promise<void> {
-    return this.#inTurn(async () => {
+    return this.#loads.take(async () => {
       if (!this.hasOlder || !this.rows.length) return
       const page = await ChatCache.getChatsBefore(this.sessionId, this.rows[0], pageSize)
       this.rows.unshift(...this.#fresh(page.reverse()))
@@ -48,7 +49,7 @@ export class RowWindow {
 
   /** The next page. After the last one, whatever has arrived since, even if it's dated earlier. */
   loadNewer(): Promise<void> {
-    return this.#inTurn(async () => {
+    return this.#loads.take(async () => {
       if (!this.rows.length) return
       const lastArrival = await this.#readLastArrival()
       if (this.hasNewer) {
@@ -65,7 +66,7 @@ export class RowWindow {
 
   /** Changes loaded rows once the loads under way are done: these may have read them as they were before. */
   change(changed: (row: ChatRow) => ChatRow | undefined): Promise<ChatRow[]> {
-    return this.#inTurn(async () =>
+    return this.#loads.take(async () =>
       this.rows.flatMap((row, index) => {
         const next = changed(row)
         return next ? (this.rows[index] = next) : []
@@ -84,11 +85,5 @@ export class RowWindow {
 
   #fresh(rows: ChatRow[]) {
     return rows.filter(row => !this.#keys.has(keyOf(row)) && this.#keys.add(keyOf(row)))
-  }
-
-  #inTurn<Result>(load: () => Promise<Result>): Promise<Result> {
-    const result = this.#lastLoad.then(load)
-    this.#lastLoad = result.catch(() => {})
-    return result
   }
 }

@@ -2,6 +2,7 @@ import type { Cancel } from '../../../eventbus/event_bus'
 import { account } from '../../../model/account'
 import type { BaseResponse } from '../../../net/response/base_response'
 import { showErrorSnackBar } from '../../../utils/message'
+import { Watchers } from '../../../utils/watchers'
 
 /** Where the value lies that the server has confirmed. */
 interface Store<Value> {
@@ -13,7 +14,7 @@ interface Store<Value> {
 export class ServerSetting<Value extends boolean | number> {
   /** The changes that wait for their reply and may still decide the value, the oldest first. */
   #underWay: { value: Value; isSameAccount: () => boolean }[] = []
-  readonly #watchers = new Set<() => void>()
+  readonly #watchers = new Watchers()
 
   constructor(
     private readonly store: Store<Value>,
@@ -26,14 +27,13 @@ export class ServerSetting<Value extends boolean | number> {
 
   /** A reply may outlive the screen that asked, and find the next one open. */
   watch(changed: () => void): Cancel {
-    this.#watchers.add(changed)
-    return () => void this.#watchers.delete(changed)
+    return this.#watchers.add(changed)
   }
 
   async change(value: Value) {
     const change = { value, isSameAccount: account.watch() }
     this.#underWay.push(change)
-    this.#tell()
+    this.#watchers.tell()
     const { code, msg } = await this.send(value)
     const place = this.#underWay.indexOf(change)
     this.#underWay = this.#underWay.filter(other => other !== change)
@@ -44,10 +44,6 @@ export class ServerSetting<Value extends boolean | number> {
       // Earlier changes are overtaken, however they are answered.
       this.#underWay.splice(0, place)
     }
-    this.#tell()
-  }
-
-  #tell() {
-    for (const changed of this.#watchers) changed()
+    this.#watchers.tell()
   }
 }
