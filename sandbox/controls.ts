@@ -103,7 +103,7 @@ export class Controls {
     '/sandbox/as': async (body, origin) => {
       const { id } = personOf(this.sandbox.world, body.text('user'))
       try {
-        // Apps ask for leave before they send something; tests needn't.
+        // Apps ask for a grant before they send something; tests needn't.
         const permission = await this.sandbox.perform(id, '/user/get_publish_permission', new Body({}))
         const { requestId } = permission as { requestId: string }
         const sent = new Body({ requestId, ...body.object('body') })

@@ -1,7 +1,7 @@
 import { Refusal, type Call } from './api'
 import { table } from './world'
 
-/** Leave to upload something, and the duty to say afterwards what it was for. */
+/** Permission to upload something, and the duty to say afterwards what it was for. */
 export interface Grant {
   userId: string
   types: number[]
@@ -18,7 +18,7 @@ export interface Grant {
 }
 
 export const grants = table<Grant>('grants')
-/** Leave to read whatever is stored. */
+/** Permission to read whatever is stored. */
 export const readGrants = table<Pick<Grant, 'userId' | 'secret' | 'createdAt'>>('readGrants')
 /** In seconds. */
 export const grantLifetime = 3600

@@ -270,7 +270,7 @@ test('what a script leaves out stays as usual', async () => {
   expect([stored.status, await stored.text()]).toEqual([200, ''])
 })
 
-test('a demo person writes without asking for leave, and the log shows what phones encrypt', async () => {
+test('a demo person writes without asking for a grant, and the log shows what phones encrypt', async () => {
   const phone = await newPhone('anna@example.com')
   const [{ id: user }] = await control<{ id: string }[]>('people')
   const body = { sessionId: phone.id, sessionType: 1, text: '在吗？' }

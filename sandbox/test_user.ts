@@ -70,7 +70,7 @@ export class Unasked {
     [...endpoints.keys()].filter(path => families.includes(path.split('/')[1]!) && !this.#asked.has(path))
 }
 
-/** Puts files under a new grant, as whoever is signed in. Without files it is leave to write a text. */
+/** Puts files under a new grant, as whoever is signed in. Without files it is the permission to write a text. */
 export async function upload(
   types: OSSPutType[] = [],
   files: Record<string, string | Uint8Array<ArrayBuffer>> = {},

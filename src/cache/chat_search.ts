@@ -1,5 +1,5 @@
 import type { SqlValue } from '../channel/phone'
-import { ChatType } from '../model/enum/chat_type'
+import { ChatType, voiceChatTypes } from '../model/enum/chat_type'
 
 interface Condition {
   where: string
@@ -9,7 +9,6 @@ interface Condition {
 export const ofTypes = (types: ChatType[]) => `c.chat_type IN (${types.join(', ')})`
 
 const texts = [ChatType.Text, ChatType.MediaText, ChatType.MediaTextReply]
-const voices = [ChatType.Audio, ChatType.MediaAudio, ChatType.MediaAudioReply]
 
 /**
  * The messages that contain a key: in their text, where the case of ASCII letters doesn't matter, or in what was
@@ -19,7 +18,7 @@ export function containsKey(key: string): Condition {
   const keyInJson = JSON.stringify(key).slice(1, -1)
   return {
     where: `(${ofTypes(texts)} AND c.content LIKE ?
-      OR ${ofTypes(voices)} AND instr(c.audio, ?)
+      OR ${ofTypes(voiceChatTypes)} AND instr(c.audio, ?)
         AND instr(json_extract(NULLIF(c.audio, ''), '$.asrContent'), ?))`,
     args: [`%${key}%`, keyInJson, key],
   }

@@ -1,7 +1,6 @@
 // Each kind of message that the user can write, into any conversation. `onStored` is the moment to show its row.
 import type { ChatRow } from '../cache/chat_rows'
 import { OSSPlugin } from '../channel/oss_plugin'
-import { phone } from '../channel/phone'
 import { account } from '../model/account'
 import { ChatDataState } from '../model/chat_data'
 import { ChatType } from '../model/enum/chat_type'
@@ -12,7 +11,7 @@ import { Video } from '../model/video'
 import type { Voice } from '../model/voice'
 import { DirectoryInfo } from '../utils/directory_info'
 import { showErrorSnackBar, showSnackBar } from '../utils/message'
-import { exists } from '../utils/utils'
+import { deleteIfExists, exists } from '../utils/utils'
 import { pictureDelivery, textDelivery, videoDelivery, voiceDelivery } from './deliveries'
 import { type Delivery, newMessage, sendMessage } from './sending'
 
@@ -65,7 +64,7 @@ export async function addVideoChat(session: Session, videoPath: string, onStored
     if (isCurrent()) await send(row, videoDelivery({ videoPath, coverPath }), onStored)
     await dropThumbnail(row, coverThumbnailPath)
   } finally {
-    await deleteFile(coverPath)
+    await deleteIfExists(coverPath)
   }
 }
 
@@ -82,9 +81,5 @@ async function makeThumbnail(picturePath: string, key: string): Promise<boolean>
 
 /** The server's copy has a thumbnail of its own; a failed message goes on showing this one. */
 async function dropThumbnail({ state }: ChatRow, key: string) {
-  if (state !== ChatDataState.Failed) await deleteFile(DirectoryInfo.objectCacheFilePath(key))
-}
-
-async function deleteFile(path: string) {
-  if (await exists(path)) await phone().files.delete(path)
+  if (state !== ChatDataState.Failed) await deleteIfExists(DirectoryInfo.objectCacheFilePath(key))
 }

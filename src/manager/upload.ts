@@ -2,13 +2,13 @@ import { OSSPlugin, type VideoUpload } from '../channel/oss_plugin'
 import { OSSPutType } from '../model/enum/enums'
 import { getPublishPermission } from '../net/http_api/sign_in'
 
-/** What the request that makes use of an upload needs: where the object lies, and the id of the leave to upload it. */
+/** What the request that makes use of an upload needs: where the object lies, and the id of its grant. */
 export interface Uploaded {
   requestId: string
   key: string
 }
 
-/** Leave from the server, then the transfer. Nothing when either failed. */
+/** A grant from the server, then the transfer. Nothing when either failed. */
 async function withGrant<Sent>(
   types: OSSPutType[],
   send: (basePath: string, token: unknown) => Promise<Sent | false>,

@@ -6,14 +6,22 @@ function nameOf({ id, name }: { id: string; name: string }): string {
   return account.userRemarks.get(id) || name || (id ? `用户${id.slice(0, 4)}****${id.slice(-4)}` : '未命名')
 }
 
+/** Every other `userType` is a service account. */
+const personType = 1
+
 abstract class Person extends JsonRecord {
   id = ''
-  userType = 1
+  userType = personType
   name = ''
   avatarThumbnail = ''
 
   get remark(): string {
     return account.userRemarks.get(this.id) ?? ''
+  }
+
+  /** One of the app's own accounts, such as the one that takes feedback. */
+  get isSystemAccount(): boolean {
+    return this.userType !== personType
   }
 
   get isLoginUser(): boolean {
@@ -34,7 +42,7 @@ abstract class Person extends JsonRecord {
 export class SimpleUser extends Person {
   static override fields = this.table<SimpleUser>({
     id: text(),
-    userType: integer(1),
+    userType: integer(personType),
     name: text(),
     avatarThumbnail: text(),
   })
@@ -106,11 +114,6 @@ export class User extends Person {
 
   get isActive(): boolean {
     return this.state === activeState
-  }
-
-  /** One of the app's own accounts, such as the one that takes feedback. */
-  get isSystemAccount(): boolean {
-    return this.userType !== 1
   }
 
   get location(): string {

@@ -172,7 +172,7 @@ export class PlayerPlatformView extends EmbeddedView {
     if (isLocal) return {}
     const path = await localPath(url)
     if (path) return { url: path, isLocal: true }
-    // Without leave to read there is no address. The player then finds nothing to play, and says so.
+    // Without a grant to read there is no address. The player then finds nothing to play, and says so.
     return { url: await remoteUrl(url, longestShow).catch(() => url) }
   }
 }

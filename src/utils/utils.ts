@@ -21,6 +21,10 @@ export const splitText = (text: string): string[] =>
 
 export const exists = (path: string): Promise<boolean> => phone().files.exists(path)
 
+export async function deleteIfExists(path: string) {
+  if (await exists(path)) await phone().files.delete(path)
+}
+
 let saved = 0
 
 /** Keeps a picture for as long as the user works on it; gives its path. */

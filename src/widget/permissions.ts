@@ -3,7 +3,7 @@ import type { PermissionKind } from '../model/enum/app_state'
 import { appNavigator } from '../navigation/navigator'
 
 /**
- * Whether a feature may go on: everything that needs the user's leave asks here first. When the phone no longer
+ * Whether a feature may go on: everything that needs a permission asks here first. When the phone no longer
  * asks him, he is told where to change that.
  */
 export async function checkShowPermissionDialog(permission: PermissionKind): Promise<boolean> {

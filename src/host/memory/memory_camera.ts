@@ -4,7 +4,7 @@ import type { MemoryPhone } from './memory_phone'
 type Step = 'open' | 'takePicture' | 'startRecording' | 'stopRecording'
 type File = { path: string }
 
-/** Gives a phone in memory its cameras, and the user's leave to use them. A test sets what it needs. */
+/** Gives a phone in memory its cameras, and the permission to use them. A test sets what it needs. */
 export class MemoryCamera {
   lenses = ['back', 'front']
   /** What isn't listed is granted. */

@@ -43,4 +43,7 @@ export enum ChatType {
   AIStandInSessionEnd,
 }
 
+/** The kinds of message that hold a voice: plain ones, and comments on a post. */
+export const voiceChatTypes = [ChatType.Audio, ChatType.MediaAudio, ChatType.MediaAudioReply]
+
 export const toChatType = (index: number) => memberAt<ChatType>(ChatType, index)

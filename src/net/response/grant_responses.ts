@@ -1,7 +1,7 @@
 import { anything, asText, map, required, text } from '../../model/json'
 import { view } from './view'
 
-/** Leave to upload under `basePath`. The request that makes use of the files names `requestId`. */
+/** Permission to upload under `basePath`. The request that makes use of the files names `requestId`. */
 export class GetPublishPermissionResponse extends view({
   basePath: required(text()),
   requestId: required(asText()),
@@ -9,5 +9,5 @@ export class GetPublishPermissionResponse extends view({
   token: anything(),
 }) {}
 
-/** Leave to read: what the addresses of stored files are signed with. */
+/** Permission to read: what the addresses of stored files are signed with. */
 export class GetResourcePermissionResponse extends view({ token: required(map()) }) {}

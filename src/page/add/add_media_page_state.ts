@@ -1,6 +1,5 @@
 import { CommonPlugin } from '../../channel/common_plugin'
 import { ossEvent } from '../../channel/oss_plugin'
-import { phone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
 import { EditVideoFinishEvent, OSSMediaUploadEvent, SelectedPicturesEvent } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
@@ -11,13 +10,11 @@ import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 import { hearPick } from '../../navigation/picks'
 import { HttpErrorResponse, Network } from '../../net/network'
-import { DeviceInfo } from '../../utils/device_info'
 import { showErrorSnackBar } from '../../utils/message'
-import { exists } from '../../utils/utils'
+import { deleteIfExists } from '../../utils/utils'
 import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
 import { confirmDialog } from '../../widget/dialogs/confirm_dialog'
-import { checkShowPermissionDialog } from '../../widget/permissions'
-import { mayUsePhotos } from '../../widget/pictures/photo_openers'
+import { mayUsePhotos, mayUseVideos } from '../../widget/pictures/photo_openers'
 import { showUploadMediaDialog } from './upload_media_dialog'
 
 const maxPhotoCount = 3
@@ -95,7 +92,7 @@ export class AddMediaPageState extends PageState {
   async toVideoSelector() {
     // Said now, not after the user has edited a video.
     if (this.photoPaths.length) return showErrorSnackBar(eitherOrText)
-    if ((await checkShowPermissionDialog(DeviceInfo.androidStoragePermission('videos'))) && this.isInFront)
+    if ((await mayUseVideos()) && this.isInFront)
       void appNavigator.push('/mediaVideoSelector', { isFromHomePage: true })
   }
 
@@ -135,6 +132,6 @@ export class AddMediaPageState extends PageState {
 
   /** Only the videos': the photos are the album's, and a voice lies on the server. */
   async #deleteFiles() {
-    for (const path of this.#exportedPaths) if (await exists(path)) await phone().files.delete(path)
+    for (const path of this.#exportedPaths) await deleteIfExists(path)
   }
 }

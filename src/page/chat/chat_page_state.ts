@@ -36,9 +36,6 @@ import { pickAndSend } from './send_picked'
 import { TopicMode } from './topic_mode'
 import { UnreadTips } from './unread_tips'
 
-/** Every other kind of user is a service account. */
-const personType = 1
-
 /** By the type of an upload's report, where a row keeps it. */
 const progressFields = new Map<unknown, Extract<keyof ChatData, `${string}Progress`>>([
   ['imageUpload', 'imageUploadProgress'],
@@ -66,7 +63,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
   get bottomBar(): BottomBar {
     const { sessionType, chatUser, isChatGroupAlive, isChatGroupMember } = this.session
     if (this.selection.isMultiple) return 'delete'
-    if (sessionType === SessionType.User) return chatUser?.userType === personType ? 'actions' : 'service'
+    if (sessionType === SessionType.User) return chatUser && !chatUser.isSystemAccount ? 'actions' : 'service'
     return sessionType !== SessionType.Group || (isChatGroupAlive && isChatGroupMember) ? 'actions' : 'none'
   }
 

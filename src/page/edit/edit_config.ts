@@ -1,5 +1,5 @@
 import { phone } from '../../channel/phone'
-import { cachePath, download, fetchFile } from '../../manager/source_url'
+import { cachePath, deleteCachedCopy, download, fetchFile } from '../../manager/source_url'
 import { type Field, isMap, JsonRecord, record, required, text } from '../../model/json'
 
 export class FontEntry extends JsonRecord {
@@ -51,8 +51,7 @@ async function readList(key: string): Promise<unknown> {
   try {
     return await EditConfig.readConfigFile(key)
   } catch {
-    const { files } = phone()
-    await files.delete(path).catch(() => {})
+    await deleteCachedCopy(key)
     return undefined
   }
 }

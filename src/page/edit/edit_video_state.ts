@@ -54,12 +54,12 @@ export class EditVideoState extends PageState<ArgsOf<'/editVideo'>> {
     OSSPlugin.getResourcePermission().catch(() => {})
 
     this.controller = new VideoViewController(
-      () => this.#after(timeLineDelay, () => (this.isVideoViewCreated = true)),
+      () => this.setTimer(timeLineDelay, () => (this.isVideoViewCreated = true)),
       report => this.mounted && hearCanvas(this, report),
       this.args.videoPaths,
     )
     this.videoView = new VideoPlatformView(this.controller, this.canvas.side, this.canvas.side)
-    this.#after(canvasDelay, () => (this.isReady = true))
+    this.setTimer(canvasDelay, () => (this.isReady = true))
 
     this.listen(EditElementEvent, ({ action, element }) => void this.#edits.apply(action, element))
     this.listen(AddVideosEvent, ({ index, paths }) => {
@@ -145,9 +145,5 @@ export class EditVideoState extends PageState<ArgsOf<'/editVideo'>> {
     if (!isDone || !this.mounted) return
     eventBus.fire(new EditVideoFinishEvent(videoPath, coverPath))
     appNavigator.popUntil('/addMedia')
-  }
-
-  #after(milliseconds: number, act: () => void) {
-    this.setTimer(milliseconds, act)
   }
 }

@@ -14,7 +14,7 @@ export type Device = keyof typeof deviceNames
 
 const openingFailure = '相机初始化失败'
 
-/** A screen with a camera: the user's leave, the lens and the torch. The camera is open only while it can be seen. */
+/** A screen with a camera: the permissions, the lens and the torch. The camera is open only while it can be seen. */
 export abstract class CameraState<Args, Result = void> extends DarkPageState<Args, Result> {
   /** What the user must allow. */
   abstract readonly devices: Device[]

@@ -26,7 +26,7 @@ export interface BubbleProps {
   chat: Chat
 }
 
-export const FailedMark = ({ size, class: className }: { size: number; class?: string }) => (
+export const FailedMark = ({ size, class: className = '' }: { size: number; class?: string }) => (
   <span class={`${styles.failed} ${className}`} role="img" aria-label="发送失败">
     <Glyph name="error" size={size} />
   </span>

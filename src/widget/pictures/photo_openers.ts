@@ -3,6 +3,7 @@ import { appNavigator } from '../../navigation/navigator'
 import { checkShowPermissionDialog } from '../permissions'
 
 export const mayUsePhotos = () => checkShowPermissionDialog(DeviceInfo.androidStoragePermission('photos'))
+export const mayUseVideos = () => checkShowPermissionDialog(DeviceInfo.androidStoragePermission('videos'))
 
 /** Lets the user choose a cover; the album hands it over by itself. */
 export async function toUserCoverSelector(): Promise<void> {

@@ -33,7 +33,7 @@ export const getContentDetailText = (atUserMap: AtUserMap, text: string): string
 async function openMention({ userId, tag }: Mention) {
   if (userId === mentionAllId) return
   const user = await UserCache.queryUser(userId)
-  await appNavigator.push('/user_profile', { user: user ?? User.of({ id: userId, name: tag, userType: 1 }) })
+  await appNavigator.push('/user_profile', { user: user ?? User.of({ id: userId, name: tag }) })
 }
 
 interface MentionTextProps {

@@ -12,7 +12,7 @@ const pictures = { icon: '/icons/icon_192.png', badge: '/icons/badge_96.png' }
 const worker = () => navigator.serviceWorker.ready
 
 export const open = () => ({
-  /** Asks for leave at the next tap: browsers don't let a page ask by itself. */
+  /** Asks for permission at the next tap: browsers don't let a page ask by itself. */
   initialize() {
     if (Notification.permission === 'default')
       addEventListener('click', () => void Notification.requestPermission(), { once: true })

@@ -89,7 +89,7 @@ export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
     })
   }
 
-  /** The server wants the id of a leave to upload even when the portrait stays. */
+  /** The server wants the id of an upload's grant even when the portrait stays. */
   async #uploadPortrait(): Promise<Uploaded | undefined> {
     const { selected } = this.portraits
     if (selected) return upload.picture(OSSPutType.AIActorAvatar, selected.bytes)

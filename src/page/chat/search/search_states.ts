@@ -3,7 +3,7 @@ import { keyPageSize, memberPageSize } from '../../../cache/chat_queries'
 import type { ChatRow } from '../../../cache/chat_rows'
 import { latestOnly } from '../../../cache/latest_only'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
-import { ChatType } from '../../../model/enum/chat_type'
+import { ChatType, voiceChatTypes } from '../../../model/enum/chat_type'
 import type { Session } from '../../../model/session'
 import type { User } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
@@ -16,7 +16,6 @@ type InSession = { session: Session }
 
 const voicePageSize = 20
 const gridPageSize = 60
-const voiceTypes = [ChatType.Audio, ChatType.MediaAudio, ChatType.MediaAudioReply]
 
 /** The messages of one conversation that contain what is typed. */
 export class SearchChatPageState extends PageState<InSession> {
@@ -67,7 +66,7 @@ export class SearchVideoChatPageState extends BrowseState {
 }
 
 export class SearchAudioChatPageState extends BrowseState {
-  readonly results = this.ofTypes(voiceTypes, voicePageSize)
+  readonly results = this.ofTypes(voiceChatTypes, voicePageSize)
 
   locate(chatData: ChatRow) {
     AudioPlayerManager.stop()

@@ -105,7 +105,8 @@ function NormalView({ state }: ViewProps) {
       {chatGroup ? (
         <GroupCards state={state} chatGroup={chatGroup} />
       ) : (
-        chatUser?.userType === 1 && (
+        chatUser &&
+        !chatUser.isSystemAccount && (
           <Card>
             <div class={styles.members}>
               <MemberGrid users={[chatUser]} />

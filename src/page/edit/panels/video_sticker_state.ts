@@ -2,10 +2,9 @@ import { eventBus } from '../../../eventbus/event_bus'
 import { StickerSelectEvent } from '../../../eventbus/events'
 import { localPath } from '../../../manager/source_url'
 import { PageState, state } from '../../../navigation/page_state'
-import { DeviceInfo } from '../../../utils/device_info'
 import { PreferenceData } from '../../../utils/preferences'
 import { runBusy } from '../../../utils/run_busy'
-import { checkShowPermissionDialog } from '../../../widget/permissions'
+import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
 import { EditConfig } from '../edit_config'
 import type { VideoStickerSelectorProps } from '../selector/panel_props'
 
@@ -28,8 +27,7 @@ export class VideoStickerSelectorState extends PageState<VideoStickerSelectorPro
   }
 
   async showTab(tab: number) {
-    if (tab !== albumTab || (await checkShowPermissionDialog(DeviceInfo.androidStoragePermission('photos'))))
-      this.selectedTab = tab
+    if (tab !== albumTab || (await mayUsePhotos())) this.selectedTab = tab
   }
 
   /** A sticker whose picture hasn't come can't be chosen. */

@@ -1,9 +1,8 @@
 import { ElementActionType, SelectActionType, VideoActionType } from '../../../model/enum/editor'
 import { ElementEditAction, type RenderElement } from '../../../model/render_element'
 import { appNavigator } from '../../../navigation/navigator'
-import { DeviceInfo } from '../../../utils/device_info'
 import { showErrorSnackBar } from '../../../utils/message'
-import { checkShowPermissionDialog } from '../../../widget/permissions'
+import { mayUseVideos } from '../../../widget/pictures/photo_openers'
 import { editElement } from '../element_edits'
 import type { ActionsViewState } from './actions_view_state'
 import { showAnimationSelector, showVolumeSelector } from './floating_dialog'
@@ -82,7 +81,7 @@ export async function actOnClip(
     }
     return showVolumeSelector({}, { volume: clip.volume, onChanged })
   } else if (action === VideoActionType.Add) {
-    if ((await checkShowPermissionDialog(DeviceInfo.androidStoragePermission('videos'))) && editing.mounted)
+    if ((await mayUseVideos()) && editing.mounted)
       await appNavigator.push('/mediaVideoSelector', { isFromHomePage: false, videoIndex })
     return
   }

@@ -1,9 +1,4 @@
-/** Offsets are fractions under the root's zoom: so many units beside an item count as on it. */
-const tolerance = 1
-
-/** The item at which a freely scrolled strip comes to rest: the next one in the direction in which it moved. */
-export const restingIndex = (offset: number, step: number, isForward: boolean) =>
-  Math.max(0, isForward ? Math.ceil((offset - tolerance) / step) : Math.floor((offset + tolerance) / step))
+import { restingIndex, tolerance } from '../../../widget/lists/resting_index'
 
 /**
  * Keeps a carousel and a strip of the same items in step. The one that the user touched last leads. Whenever either

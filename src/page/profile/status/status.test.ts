@@ -9,7 +9,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
-import { restingIndex } from './coupled_scrollers'
+import { restingIndex } from '../../../widget/lists/resting_index'
 import { EditStatusPageState } from './edit_status_page_state'
 
 const [permission, setStatus] = ['/user/get_publish_permission', '/status/set_ai']

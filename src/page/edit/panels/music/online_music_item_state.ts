@@ -1,6 +1,5 @@
 import { AudioPlugin } from '../../../../channel/audio_plugin'
-import { phone } from '../../../../channel/phone'
-import { download, localPath } from '../../../../manager/source_url'
+import { deleteCachedCopy, download, localPath } from '../../../../manager/source_url'
 import { type Music, MusicState } from '../../../../model/music'
 import { state } from '../../../../navigation/page_state'
 import { HttpErrorResponse } from '../../../../net/network'
@@ -99,8 +98,7 @@ export class OnlineMusicItemState {
       await AudioPlugin.startGenFftData(id, path)
     } catch {
       // It is no sound. Kept, it would never be fetched again.
-      const { files } = phone()
-      await files.delete(path).catch(() => {})
+      await deleteCachedCopy(this.music.url)
       this.#fail(failureText)
     }
   }

@@ -1,7 +1,7 @@
 import type { ChatRow } from '../../../../cache/chat_rows'
 import { eventBus } from '../../../../eventbus/event_bus'
 import { CleanChatsCacheEvent } from '../../../../eventbus/events'
-import { ChatType, toChatType } from '../../../../model/enum/chat_type'
+import { ChatType, toChatType, voiceChatTypes } from '../../../../model/enum/chat_type'
 import { state } from '../../../../navigation/page_state'
 import type { ArgsOf } from '../../../../navigation/route_types'
 import { DirectoryInfo } from '../../../../utils/directory_info'
@@ -16,7 +16,7 @@ export interface CacheTab {
 export const voiceTab: CacheTab = {
   label: '语音',
   emptyText: '无语音缓存',
-  kinds: [ChatType.Audio, ChatType.MediaAudio, ChatType.MediaAudioReply],
+  kinds: voiceChatTypes,
 }
 
 export const cacheTabs: CacheTab[] = [
