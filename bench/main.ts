@@ -12,7 +12,7 @@ import { measureFirstVisit } from './first_visit'
 import { measureGroups } from './groups'
 import { measureIcons } from './icons'
 import { measureProfile } from './profile'
-import { measurePlayer } from './player'
+import { playerMeasurements } from './player'
 import { measureScreens } from './screens'
 import { measureStandIn } from './standin'
 import { measureVoices } from './voices'
@@ -40,7 +40,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   feed: measureFeed,
   search: measureSearch,
   conversation: measureConversation,
-  player: measurePlayer,
+  ...playerMeasurements,
   profile: measureProfile,
   cache: measureCache,
   editor: url => onPage(`${url}/gallery/`, measureEditor),

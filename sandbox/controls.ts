@@ -11,6 +11,7 @@ import { portrait } from './portraits'
 import { register } from './routes/sign_in'
 import type { Sandbox } from './sandbox'
 import { revokeTokens } from './tokens'
+import { addVoice, topics } from './topics'
 
 /** Prepares the next replies of one address; what is left out stays as usual. */
 export interface Script {
@@ -142,6 +143,9 @@ export class Controls {
     '/sandbox/send': body => {
       const tools = this.sandbox.tools()
       const message = assetMessage(tools, body.text('from'), body.object('asset') as Asset)
+      const topic = topics(tools.world).get(body.text('topicId'))
+      const { id = '', senderId, audio } = message
+      if (topic && audio) return { id: addVoice(tools, topic, { id, senderId, audio }).id }
       return { id: say(tools, { ...message, ...sessionOf(body) }).id }
     },
     '/sandbox/waiting': body => this.sandbox.broker.countWaiting(body.text('to')),

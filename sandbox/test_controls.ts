@@ -96,6 +96,10 @@ export class TestControls {
     return (await this.ask<{ id: string }>('send', { from, sessionId: to, sessionType, asset })).id
   }
 
+  /** Speaks one of the sandbox's own voices into a topic. Nobody answers. */
+  speakInTopic = (from: string, topicId: string, asset: Extract<Asset, { voice: string }>) =>
+    this.ask('send', { from, topicId, asset })
+
   showStatus = (user: string, condition: string) => this.as(user, '/status/set_ai', { condition })
 
   /** Posts a picture for the user's friends. */

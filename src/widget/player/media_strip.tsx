@@ -49,7 +49,7 @@ export function MediaStrip({ player, item, isSquare = false }: MediaStripProps) 
   const row = useRef<HTMLOListElement>(null)
   useLayoutEffect(() => {
     const scroller = new SeekScroller(row.current!, 'scrollLeft', {
-      drag: offset => player.dragStrip(placeAt(latest.current, offset, 'previous')),
+      drag: offset => player.dragStrip(placeAt(latest.current, offset)),
       drop: () => player.drop(),
     })
     let followed = 0

@@ -43,18 +43,15 @@ export interface Extent {
   length: number
 }
 
-/** The place under the play head. A gap belongs to the beginning of the part after it, or to the end of that before. */
-export function placeAt(extents: Extent[], offset: number, gapGoesTo: 'next' | 'previous'): Place {
-  const found =
-    gapGoesTo === 'next'
-      ? extents.findIndex(({ start, length }) => offset <= start + length)
-      : Math.max(
-          0,
-          extents.findLastIndex(({ start }) => start <= offset),
-        )
-  const extent = extents[found]
-  if (!extent) return { index: extents.length - 1, progress: 1 }
-  return { index: found, progress: clamp((offset - extent.start) / (extent.length || 1), 0, 1) }
+/** How much of a part lies before the play head, from 0 to 1. */
+export const progressAt = ({ start, length }: Extent, offset: number) =>
+  clamp((offset - start) / (length || 1), 0, 1)
+
+/** The place of a strip that is under the play head. A gap belongs to the end of the part before it. */
+export function placeAt(extents: Extent[], offset: number): Place {
+  const found = extents.findLastIndex(({ start }) => start <= offset)
+  const index = Math.max(0, found)
+  return { index, progress: progressAt(extents[index]!, offset) }
 }
 
 /** How many code units of a text lie before that progress. What division has rounded doesn't count. */

@@ -245,12 +245,11 @@ test('a picture keeps the rest of its time over a pause, and the strip can be dr
 })
 
 test.each([
-  [-5, 'next', 0, 0],
-  [15, 'next', 0, 0.5],
-  [25, 'next', 1, 0],
-  [25, 'previous', 0, 1],
-  [99, 'next', 1, 1],
-] as const)('offset %d, with gaps going to the %s, is part %d at %d', (offset, gap, index, progress) => {
+  [-5, 0, 0],
+  [15, 0, 0.5],
+  [25, 0, 1],
+  [99, 1, 1],
+])('offset %d of a strip is part %d at %d', (offset, index, progress) => {
   const extents = [10, 30].map(start => ({ start, length: 10 }))
-  expect(placeAt(extents, offset, gap)).toEqual({ index, progress })
+  expect(placeAt(extents, offset)).toEqual({ index, progress })
 })

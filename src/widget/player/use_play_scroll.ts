@@ -1,6 +1,6 @@
 import type { RefObject } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import { type Extent, placeAt } from './play_items'
+import { ItemExtents, topOf } from './item_extents'
 import type { Player } from './player'
 import { SeekScroller } from './seek_scroller'
 
@@ -8,23 +8,6 @@ import { SeekScroller } from './seek_scroller'
 const stripLead = 40
 /** In units: a long item is followed before the place heard comes nearer to the lower edge than this. */
 const lowerMargin = 80
-
-/** In units, below the top of `column`. */
-function topOf(element: HTMLElement, column: HTMLElement): number {
-  const fromPage = (from: Element | null): number =>
-    from instanceof HTMLElement ? from.offsetTop + fromPage(from.offsetParent) : 0
-  return fromPage(element) - fromPage(column)
-}
-
-/** An item lies where the outermost element with its `data-play-key` does. */
-function measure(player: Player, column: HTMLElement): Extent[] {
-  const drawn = [...column.querySelectorAll<HTMLElement>('[data-play-key]')].reverse()
-  const byKey = new Map(drawn.map(element => [element.dataset.playKey, element]))
-  return player.items.map(({ key }) => {
-    const element = byKey.get(key)
-    return element ? { start: topOf(element, column), length: element.offsetHeight } : { start: 0, length: 0 }
-  })
-}
 
 /**
  * Ties a scroller to a player: it follows the current item, and dragging it seeks. The play head lies where
@@ -38,17 +21,18 @@ export function usePlayScroll(
   const didDraw = useRef(() => {})
   useLayoutEffect(() => {
     const [element, column] = [scrollerRef.current!, columnRef.current!]
-    let extents: Extent[] | undefined
+    const extents = new ItemExtents(player, column)
     let drawnGroup = player.group
     let followed = 0
     let top = 0
     const scroller = new SeekScroller(element, 'scrollTop', {
       drag(offset) {
-        if (!player.isDragged || !extents) extents = measure(player, column)
-        const place = placeAt(extents, offset, 'next')
+        if (!player.item) return
+        if (!player.isDragged) extents.forget()
+        const place = extents.placeAt(offset)
         followed = place.index
         top = offset
-        if (place.index >= 0) player.drag(place)
+        player.drag(place)
       },
       drop: () => player.drop(),
     })
@@ -56,8 +40,8 @@ export function usePlayScroll(
       const { index, item, progress, group } = player
       // What has just changed is measured once it's drawn.
       if (!item || group !== drawnGroup) return
-      if (index !== followed) extents = undefined
-      const { start, length } = (extents ??= measure(player, column))[index]!
+      if (index !== followed) extents.forget()
+      const { start, length } = extents.of(index) ?? { start: 0, length: 0 }
       if (index !== followed) {
         followed = index
         top = start + (item.type === 'media' ? stripLead : 0)
@@ -70,7 +54,7 @@ export function usePlayScroll(
         scroller.scrollTo((top = Math.max(start, heard - stripLead)))
     }
     didDraw.current = () => {
-      if (drawnGroup !== player.group) extents = undefined
+      if (drawnGroup !== player.group) extents.forget()
       drawnGroup = player.group
       follow()
     }

@@ -7,7 +7,7 @@ import { ChatPlayerListPageState } from './player_list_states'
 
 export const ChatPlayerListPage = page(ChatPlayerListPageState, ({ state }) => (
   <PlayListSheet onClose={() => state.pop()}>
-    {state.cards.length > 0 && <Pager state={state} />}
+    <Pager state={state} />
   </PlayListSheet>
 ))
 
@@ -19,7 +19,7 @@ const strideOf = (pager: HTMLElement) =>
 function Pager({ state }: { state: ChatPlayerListPageState }) {
   const pager = useRef<HTMLDivElement>(null)
   const { cards, pageIndex, playingIndex } = state
-  useLayoutEffect(() => void (pager.current!.scrollLeft = playingIndex * strideOf(pager.current!)), [])
+  useLayoutEffect(() => void (pager.current!.scrollLeft = playingIndex * strideOf(pager.current!)), [cards])
   function follow() {
     const shown = Math.round(pager.current!.scrollLeft / strideOf(pager.current!))
     if (shown !== state.pageIndex) state.pageIndex = shown
@@ -33,7 +33,7 @@ function Pager({ state }: { state: ChatPlayerListPageState }) {
               {...card}
               title={state.titleOf(index)}
               isCurrent={index === playingIndex}
-              onReady={() => (state.showsNeighbours = true)}
+              onReady={() => void state.loadOthers()}
               onPlay={row => state.play(card.session, row)}
             />
           )}

@@ -69,7 +69,8 @@ test('pinned conversations come first, and the pager opens at the one being play
   PreferenceData.saveChatSessionTopIds(['old'])
   PrefsChatSetting.loadChatSetting()
   const sheet = new ChatPlayerListPageState().start({ session: withLi(), chatData: await rowOf('0') })
-  await until(() => sheet.cards.length)
+  expect(sheet.cards).toEqual([sheet.args])
+  await sheet.loadOthers()
   expect(sheet.cards.map(({ session }, index) => session.sessionId + sheet.titleOf(index))).toEqual([
     'old上一段对话',
     'new上一段对话',

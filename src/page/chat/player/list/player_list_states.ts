@@ -29,15 +29,14 @@ export class ChatPlayerListPageState extends PageState<Required<SessionPlayerDat
   /** The card of the conversation being played, and the one that is shown. */
   playingIndex = 0
   @state accessor pageIndex = 0
-  /** Not before the first card is seen, which their reading would hold up. */
-  @state accessor showsNeighbours = false
+  #hasAskedForOthers = false
 
   override initState() {
-    void this.#loadSession()
+    this.cards = [this.args]
   }
 
   isFilled(index: number): boolean {
-    return Math.abs(index - this.pageIndex) <= Number(this.showsNeighbours)
+    return Math.abs(index - this.pageIndex) <= 1
   }
 
   titleOf(index: number): string {
@@ -51,7 +50,10 @@ export class ChatPlayerListPageState extends PageState<Required<SessionPlayerDat
     void appNavigator.pushReplacement(appNavigator.top!.state, '/chatPlayer', { session, chatData })
   }
 
-  async #loadSession() {
+  /** Not before the first card is seen, which reading the others would hold up. */
+  async loadOthers() {
+    if (this.#hasAskedForOthers) return
+    this.#hasAskedForOthers = true
     const stored = await SessionCache.getSessions()
     const sessions = [...stored.filter(isPinned), ...stored.filter(session => !isPinned(session))]
     const playing = sessions.findIndex(({ sessionId }) => sessionId === this.args.session.sessionId)

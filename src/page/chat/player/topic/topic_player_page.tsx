@@ -1,3 +1,4 @@
+import { Component } from 'preact'
 import { useRef, useState } from 'preact/hooks'
 import type { SimpleUser } from '../../../../model/user'
 import { page } from '../../../../navigation/page_state'
@@ -19,6 +20,7 @@ import {
 import type { Player } from '../../../../widget/player/player'
 import { CloseButton, SettingsButton } from '../../../../widget/player/player_buttons'
 import { usePlayScroll } from '../../../../widget/player/use_play_scroll'
+import { HollowRow, HollowRows } from './hollow_rows'
 import { TopicActionBar } from './topic_action_bar'
 import { TopicMark, visibilityOf } from './topic_marks'
 import styles from './topic_player_page.module.css'
@@ -60,6 +62,7 @@ function TitleBar({ state }: PartProps) {
 function VoiceList({ state }: PartProps) {
   const { player, chats, topic } = state
   const [controller] = useState(() => new RefreshController())
+  const [rows] = useState(() => new HollowRows(controller))
   const column = useRef<HTMLDivElement>(null)
   const scroller = {
     get current() {
@@ -82,9 +85,9 @@ function VoiceList({ state }: PartProps) {
         onRefresh={async () => showToast('到顶啦')}
         onLoading={() => state.loadMore()}
       >
-        <div ref={column} class={styles.voices}>
+        <div ref={column}>
           {player.group?.runs.map(run => (
-            <RunView key={run.first.id} player={player} {...run} />
+            <RunView key={run.first.id} player={player} rows={rows} {...run} />
           ))}
         </div>
       </RefreshLoadingControl>
@@ -93,37 +96,46 @@ function VoiceList({ state }: PartProps) {
 }
 
 const Speaker = ({ user }: { user?: SimpleUser }) => (
-  <Header avatar={user?.avatarThumbnail ?? ''} size={25} borderWidth={2} />
+  <div class={styles.speaker}>
+    <Header avatar={user?.avatarThumbnail ?? ''} size={25} borderWidth={2} />
+  </div>
 )
 
 const StartUser = ({ user, createdAt }: { user: SimpleUser; createdAt: number }) => (
-  <div class={`${styles.run} ${styles.start}`}>
+  <div class={`${styles.row} ${styles.start}`}>
     <Speaker user={user} />
-    <div>
-      <time>{formatChatTimeStamp(createdAt)}</time>
-      <p>
-        <NoticeLine runs={[person(user), '发起了话题模式']} linkClass={styles.name} />
-      </p>
-    </div>
+    <time>{formatChatTimeStamp(createdAt)}</time>
+    <p>
+      <NoticeLine runs={[person(user), '发起了话题模式']} linkClass={styles.name} />
+    </p>
   </div>
 )
 
-const RunView = ({ player, first, line, voices }: TopicRun & { player: Player }) => (
-  <div class={styles.run}>
-    <Speaker user={first.sender} />
-    <div>
-      <div class={styles.item} data-play-key={line?.item.key}>
-        <div class={styles.quote}>
-          <QuoteChip />
-        </div>
-        {line && <SpokenLine player={player} {...line} />}
-      </div>
-      {voices.map(({ chat, item }) => (
-        <div key={item.key} class={styles.item} data-play-key={item.key}>
-          <RowHead createdAt={chat.createdAt} />
-          <AudioPlayerControl player={player} item={item} />
-        </div>
-      ))}
-    </div>
-  </div>
-)
+type RunProps = TopicRun & { player: Player; rows: HollowRows }
+
+/** Drawn again only when it has grown or its speaker has another name. What is played draws itself. */
+class RunView extends Component<RunProps> {
+  override shouldComponentUpdate({ line, voices }: RunProps) {
+    return voices.length !== this.props.voices.length || line?.item.text !== this.props.line?.item.text
+  }
+
+  override render({ player, rows, first, line, voices }: RunProps) {
+    return (
+      <>
+        <HollowRow rows={rows} class={styles.row} playKey={line?.item.key}>
+          <Speaker user={first.sender} />
+          <div class={styles.quote}>
+            <QuoteChip />
+          </div>
+          {line && <SpokenLine player={player} {...line} />}
+        </HollowRow>
+        {voices.map(({ chat, item }) => (
+          <HollowRow key={item.key} rows={rows} class={styles.row} playKey={item.key}>
+            <RowHead createdAt={chat.createdAt} />
+            <AudioPlayerControl player={player} item={item} />
+          </HollowRow>
+        ))}
+      </>
+    )
+  }
+}
