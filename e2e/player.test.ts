@@ -10,7 +10,8 @@ import {
   screen,
   soundsPlayed,
   soundStates,
-  touch,
+  talk,
+  confirmed,
   useApp,
 } from './app'
 
@@ -49,7 +50,7 @@ test(
     await list(page).getByText('发送了1条语音和1段文字').waitFor()
     await expect.poll(() => soundStates(page), patiently).toEqual(['ended', 'ended', 'ended'])
     await expect.poll(() => progress(page)).toEqual([100, 100, 100])
-    expect(await control(page, '下一段').isDisabled()).toBe(true)
+    await expect.poll(() => control(page, '下一段').isDisabled()).toBe(true)
 
     await app.controls.send(friend.id, id, { voice: 'morning' })
     await expect.poll(() => soundStates(page), patiently).toEqual(Array(5).fill('ended'))
@@ -58,7 +59,7 @@ test(
     await list(page).getByText('你好呀').waitFor()
     await control(page, '关闭').tap()
     await player(page).waitFor({ state: 'detached' })
-    expect(await soundStates(page)).not.toContain('playing')
+    await expect.poll(() => soundStates(page)).not.toContain('playing')
   },
   journey,
 )
@@ -71,7 +72,7 @@ test(
     await control(page, '暂停').tap()
     await drag(list(page), 0, -150)
     await expect.poll(async () => (await progress(page))[1]).toBeGreaterThan(5)
-    expect(await soundStates(page)).not.toContain('playing')
+    await expect.poll(() => soundStates(page)).not.toContain('playing')
 
     await control(page, '播放').tap()
     await expect.poll(async () => (await voices()).at(-1)?.state, patiently).toBe('playing')
@@ -106,13 +107,7 @@ test(
   async () => {
     const { page } = await play('在吗')
     await control(page, '回复').tap()
-    const finger = await touch(button(page, '按住说话').last())
-    await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
-    await page.waitForTimeout(2000)
-    await finger.lift()
-    const card = page.getByRole('dialog', { name: '发出的消息' })
-    await card.waitFor()
-    await card.waitFor({ state: 'detached' })
+    await confirmed(page, () => talk(page))
     await control(page, '播放').tap()
     await list(page).getByText('你发送了1条语音').waitFor(patiently)
     expect(await list(page).getByRole('img', { name: '发送失败' }).count()).toBe(0)
@@ -144,8 +139,7 @@ test(
     await button(page, '发送图片').last().tap()
     await chooseFiles(button(page, '从手机添加照片'), 'sandbox/assets/lake.jpg')
     await page.getByRole('checkbox', { checked: true }).waitFor()
-    await screen(page, '/photoSelector').getByRole('button', { name: /^发送/ }).tap()
-    await page.getByRole('dialog', { name: '发出的消息' }).waitFor()
+    await confirmed(page, () => screen(page, '/photoSelector').getByRole('button', { name: /^发送/ }).tap())
     await control(page, '播放').tap()
     await list(page).getByText('你发送了1张图片').waitFor(patiently)
     const sent = await app.controls.log('request', '/chat/add_image_chat')

@@ -1,6 +1,17 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, drag, hold, homeBar, screen, soundsPlayed, soundStates, touch, useApp } from './app'
+import {
+  button,
+  drag,
+  hold,
+  homeBar,
+  screen,
+  soundsPlayed,
+  soundStates,
+  confirmed,
+  talk,
+  useApp,
+} from './app'
 
 const app = useApp()
 
@@ -73,13 +84,7 @@ test(
       .getByText(/^你、.*点赞了动态$/)
       .first()
       .waitFor()
-    const finger = await touch(button(page, '按住说话').last())
-    await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
-    await page.waitForTimeout(4000)
-    await finger.lift()
-    const card = page.getByRole('dialog', { name: '发出的消息' })
-    await card.waitFor(patiently)
-    await card.waitFor({ state: 'detached' })
+    await confirmed(page, () => talk(page))
     await played(page).getByText('你发送了1条语音').waitFor()
 
     await control(page, '关闭').tap()

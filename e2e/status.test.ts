@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, closed, conversationRow, drag, says, screen, soundsPlayed, touch, useApp } from './app'
+import { button, closed, conversationRow, drag, says, screen, soundsPlayed, talk, useApp } from './app'
 
 const app = useApp()
 
@@ -18,11 +18,7 @@ async function userWithVoice() {
 const composer = (page: Page) => page.getByRole('dialog', { name: 'AI语音' })
 
 async function record(page: Page) {
-  const finger = await touch(button(page, '按住说话'))
-  await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
-  // The microphone may open late, and less than a second is dropped.
-  await page.waitForTimeout(3000)
-  await finger.lift()
+  await talk(page)
   await button(page, '移除语音').waitFor()
 }
 

@@ -70,12 +70,27 @@ export async function hold(target: Locator, until: Locator | number) {
   await finger.lift()
 }
 
-/** Holds the recorder well beyond the shortest voice: a loaded machine is slow to begin. */
+/** Holds the recorder until it has two seconds, however late the microphone opens: less than one would be dropped. */
 export async function talk(page: Page) {
-  const finger = await touch(page.getByRole('button', { name: '按住说话' }).last())
-  await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
-  await page.waitForTimeout(4000)
-  await finger.lift()
+  const seconds = page.locator('[aria-label=录音秒数]:not([aria-valuenow="0"], [aria-valuenow="1"])')
+  await hold(button(page, '按住说话').last(), seconds)
+}
+
+/**
+ * Sends from a player, and waits until the card that confirms it has come and gone. The card opens a moment later,
+ * perhaps after the message itself is seen, and a tap that it interrupts is lost.
+ */
+export async function confirmed(page: Page, send: () => Promise<unknown>) {
+  const card = '[role=dialog][aria-label=发出的消息]'
+  const watch = await page.evaluateHandle(wanted => {
+    const seen = { isSeen: false }
+    const note = () => (seen.isSeen ||= document.querySelector(wanted) !== null)
+    new MutationObserver(note).observe(document, { childList: true, subtree: true })
+    return seen
+  }, card)
+  await send()
+  await page.waitForFunction(({ isSeen }) => isSeen, watch, { timeout: 60_000 })
+  await page.locator(card).waitFor({ state: 'detached' })
 }
 
 /** Drags a finger from the middle of something, by screen pixels, and lets what it has flung come to rest. */

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { SessionType } from '../src/model/enum/enums'
-import { button, drag, openConversation, screen, soundStates, touch, useApp } from './app'
+import { button, confirmed, drag, openConversation, screen, soundStates, talk, useApp } from './app'
 
 const app = useApp()
 
@@ -35,10 +35,7 @@ test(
     await page.getByRole('button', { name: /话题模式.*进行中/ }).tap()
 
     await control(page, '录音').tap()
-    const finger = await touch(control(page, '按住说话'))
-    await page.getByRole('button', { name: '按住说话', pressed: true }).waitFor()
-    await page.waitForTimeout(3000)
-    await finger.lift()
+    await confirmed(page, () => talk(page))
     await topic(page).getByText(/说$/).nth(1).waitFor(patiently)
     await control(page, '录音').tap()
     await control(page, '播放').tap()
@@ -82,10 +79,7 @@ test(
 
     await control(page, '输入文字生成AI语音').tap()
     await page.getByRole('group', { name: 'AI常用语' }).getByText('我马上就到。').tap()
-    await button(page, '发送').tap()
-    const card = page.getByRole('dialog', { name: '发出的消息' })
-    await card.waitFor()
-    await card.waitFor({ state: 'detached' })
+    await confirmed(page, () => button(page, '发送').tap())
     await topic(page).getByText('我马上就到。').waitFor()
 
     await control(page, '录音').tap()
@@ -122,7 +116,7 @@ test(
       .getByRole('button', { name: /^张三丰发送了1条语音和1段文字/ })
       .tap()
     await player.getByText('贫道也来讲讲那天的事').waitFor()
-    expect(await player.getByRole('button', { name: '周末爬山' }).first().isVisible()).toBe(true)
+    await expect.poll(() => player.getByRole('button', { name: '周末爬山' }).first().isVisible()).toBe(true)
     await page.goBack()
     await page.getByRole('button', { name: '播放对话：我们小区' }).tap({ trial: true })
   },

@@ -104,7 +104,13 @@ export function SendAudioPainter({ config, maxDuration, ...look }: SendAudioPain
           <p class={styles.tip}>{look.tip}</p>
         </>
       )}
-      <svg class={styles.drawing}>
+      <svg
+        class={styles.drawing}
+        role="meter"
+        aria-label="录音秒数"
+        aria-valuenow={Math.trunc(time / 1e6)}
+        aria-valuemax={maxDuration / 1e6}
+      >
         <Bubble width={100 + 75 * Math.min(1, time / maxDuration)} colors={look.colors} />
         {hasBars && <Bars heights={bars.map(height => 20 * height * level)} width={90} y={-87} />}
       </svg>
