@@ -41,6 +41,8 @@ export class Broker {
   #connections = new Map<string, WebSocket>()
   /** The connection on which a waiting push was last sent. */
   #sentOn = new WeakMap<Waiting, WebSocket>()
+  /** By user: pushes of one type that are kept from him for now. */
+  #heldBack = new Map<string, { type: number; pushes: Push[] }>()
   /** Told of every CONNECT and PUBACK. */
   onArrival: (kind: 'connect' | 'puback', details: JsonMap) => void = () => {}
   isWelcome: (userId: string, password: string) => boolean = () => false
@@ -48,6 +50,8 @@ export class Broker {
   constructor(private readonly world: World) {}
 
   publish(userId: string, push: Push) {
+    const held = this.#heldBack.get(userId)
+    if (held?.type === push.type) return void held.pushes.push(push)
     const clientId = clientIdOf(userId)
     const session = this.#session(clientId)
     session.lastPacketId = (session.lastPacketId % 0xffff) + 1
@@ -58,6 +62,17 @@ export class Broker {
 
   /** How many pushes the user's phone has yet to acknowledge. */
   countWaiting = (userId: string) => this.#session(clientIdOf(userId)).waiting.length
+
+  holdBack(userId: string, type: number) {
+    this.#heldBack.set(userId, { type, pushes: [] })
+  }
+
+  /** Sends what was held back in the worst way: the newest first, and then all of it once more. */
+  release(userId: string) {
+    const pushes = this.#heldBack.get(userId)?.pushes ?? []
+    this.#heldBack.delete(userId)
+    for (const push of [...pushes.toReversed(), ...pushes]) this.publish(userId, push)
+  }
 
   /** Cuts the connection without a word, as a dead zone would. */
   drop(userId: string) {

@@ -151,6 +151,8 @@ export class Controls {
     '/sandbox/waiting': body => this.sandbox.broker.countWaiting(body.text('to')),
     '/sandbox/revoke': body => revokeTokens(this.sandbox.world, body.text('user')),
     '/sandbox/drop': body => this.sandbox.broker.drop(body.text('to')),
+    '/sandbox/hold_back': body => this.sandbox.broker.holdBack(body.text('to'), body.integer('type')),
+    '/sandbox/release': body => this.sandbox.broker.release(body.text('to')),
     '/sandbox/clock': body => {
       this.sandbox.clockShift += body.integer('seconds')
     },

@@ -38,6 +38,9 @@ export class TestControls {
   reply = (script: Script) => this.ask('reply', script)
   push = (to: string, type: number, data: object, times = 1) => this.ask('push', { to, type, data, times })
   drop = (to: string) => this.ask('drop', { to })
+  /** Pushes of that type wait for `release`, and then come in the wrong order and twice. */
+  holdBack = (to: string, type: number) => this.ask('hold_back', { to, type })
+  release = (to: string) => this.ask('release', { to })
 
   async person(name: string): Promise<Somebody> {
     const person = (await this.people()).find(candidate => candidate.name === name)

@@ -52,6 +52,9 @@ interface Sending {
 }
 const underWay = new Set<Sending>()
 
+/** False for a message that an earlier start of the app has left as being sent. */
+export const isBeingSent = (chatId: string) => [...underWay].some(({ chat }) => chat.id === chatId)
+
 /**
  * Stores a message and sends it. It ends as the server's copy or as failed, which a `ChatEvent` tells all lists;
  * after a sign-out it just stays as it is. `onStored` is the moment to show it.

@@ -3,6 +3,7 @@ import { ChatCache } from '../../cache/chat_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { AudioStateChangeEvent, ChatEvent, ChatRemoveEvent } from '../../eventbus/events'
 import { ChatDataState } from '../../model/chat_data'
+import { nowInSeconds } from '../../model/time'
 import { ChatType } from '../../model/enum/chat_type'
 import { PageState } from '../../navigation/page_state'
 import { newPhone, signIn } from '../../testing/account'
@@ -72,6 +73,26 @@ test.each([
   await ChatCache.insertChat('li', toLi('own', { chatType, createdAt: Math.floor(Date.now() / 1000) - age }))
   await timeline.open()
   expect([timeline.find('own')!.state, (await stored('own')).state]).toEqual([state, state])
+})
+
+test('a message that nobody sends any more fails while the user watches', async () => {
+  await ChatCache.insertChat('li', toLi('own', { createdAt: nowInSeconds() - 58 }))
+  await timeline.open()
+  await expect.poll(() => timeline.find('own')!.state).toBe(ChatDataState.Failed)
+  expect((await stored('own')).state).toBe(ChatDataState.Failed)
+})
+
+test.each([
+  [1005, 'a sent b c'],
+  [1015, 'a b sent c'],
+  [1025, 'a b c sent'],
+])('a message that the server took at %i stands at that time: %s', async (createdAt, order) => {
+  await ChatCache.insertChat('li', toLi('own', { createdAt: 1015 }))
+  for (const [id, time] of Object.entries({ a: 1000, b: 1010, c: 1020 })) await push(id, { createdAt: time })
+  await timeline.open()
+  await ChatCache.updateChat('li', ChatDataState.Sent, toLi('sent', { createdAt }), 'own')
+  timeline.replace('own', await stored('sent'))
+  expect(timeline.messages.map(({ chat }) => chat.id).join(' ')).toBe(order)
 })
 
 test('whatever arrives is taken in at its time: during the opening, late, in a flood, or after a deletion', async () => {

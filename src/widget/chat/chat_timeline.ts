@@ -1,10 +1,12 @@
 import { ChatCache } from '../../cache/chat_cache'
 import type { ChatRow } from '../../cache/chat_rows'
 import { latestOnly } from '../../cache/latest_only'
+import { isBeingSent } from '../../manager/sending'
 import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { nowInSeconds } from '../../model/time'
 import type { AnyPageState } from '../../navigation/page_state'
+import { after } from '../../utils/after'
 import { isBefore, TimelineRows } from './timeline_rows'
 import { followRowChanges } from './row_changes'
 
@@ -16,9 +18,10 @@ const windowSize = 20
 const longestSending = 60
 const longestVideoSending = 300
 
-function isAbandoned({ state, chat }: ChatRow): boolean {
+/** In seconds; below 0 it has run out. */
+function timeLeftToSend({ chat }: ChatRow): number {
   const limit = chat.chatType === ChatType.Video ? longestVideoSending : longestSending
-  return state === ChatDataState.Sending && nowInSeconds() - chat.createdAt > limit
+  return chat.createdAt + limit - nowInSeconds()
 }
 
 /**
@@ -150,12 +153,20 @@ export class ChatTimeline extends TimelineRows {
   /** `rows` has the newest first. */
   #takeOlder(rows: ChatRow[], hasOlder: boolean) {
     if (!this.screen.mounted) return
-    for (const row of rows.filter(isAbandoned)) {
-      row.state = ChatDataState.Failed
-      void ChatCache.updateChatState(this.sessionId, row.chat.id)
-    }
+    for (const row of rows) if (row.state === ChatDataState.Sending) this.#failWhenAbandoned(row)
     this.hasOlder = hasOlder
     this.#oldest = rows.at(-1) ?? this.#oldest
     this.prepend(rows)
+  }
+
+  #failWhenAbandoned(row: ChatRow) {
+    const fail = () => {
+      row.state = ChatDataState.Failed
+      void ChatCache.updateChatState(this.sessionId, row.chat.id)
+      this.screen.redraw()
+    }
+    const left = timeLeftToSend(row)
+    if (left < 0) fail()
+    else if (!isBeingSent(row.chat.id)) this.screen.endWith(after(1000 * left, fail))
   }
 }

@@ -40,13 +40,13 @@ export class TimelineRows {
     this.#set([...this.rows, ...this.#unknown([row])])
   }
 
-  /** Puts `row` in the place of the message that went by `chatId`. */
+  /** Puts `row` in the place of the message that went by `chatId`, or where the server's time says. */
   replace(chatId: string, row: ChatRow) {
     const old = this.find(chatId)
     // A row that has changed in place draws itself.
     if (!old || old === row) return
     const others = this.rows.filter(other => other === old || other.chat?.id !== row.chat.id)
-    this.#set(others.map(other => (other === old ? row : other)))
+    this.#set(inOrder(others.map(other => (other === old ? row : other)), row))
   }
 
   /** The lines between them stay. */
@@ -124,4 +124,16 @@ export class TimelineRows {
 function placeFor(row: ChatRow, rows: ChatData[]): number {
   const older = rows.findLastIndex(other => isMessage(other) && isBefore(other, row))
   return older >= 0 || rows.some(isMessage) ? older + 1 : rows.length
+}
+
+/** Moves a message that has overtaken another on its way, or was overtaken, to where the other phone shows it. */
+function inOrder(rows: ChatData[], row: ChatRow): ChatData[] {
+  // Only these have the server's time.
+  const sent = rows.filter(isMessage).filter(({ state }) => state === ChatDataState.Sent)
+  const place = sent.indexOf(row)
+  if (place < 0) return rows
+  const [above, below] = [sent[place - 1], sent[place + 1]]
+  if (!(above && isBefore(row, above)) && !(below && isBefore(below, row))) return rows
+  const others = rows.filter(other => other !== row)
+  return others.toSpliced(placeFor(row, others), 0, row)
 }
