@@ -55,19 +55,16 @@ const heavyScreens: HeavyScreen[] = [
     route: '/mediaPlayer',
     open: tap('播放好友动态'),
   },
-  { route: '/mediaDetail', open: tap(/评论|详情/), sign: place => place.getByRole('article') },
+  { route: '/mediaDetail', open: page => page.getByRole('article').locator('time').first().tap(), sign: place => place.getByRole('article') },
   {
     approach: async page => {
       await tap('发动态')(page)
+      await tap('添加视频')(page)
+      await addFromPhone(screen(page, '/mediaVideoSelector'), 'landscape.mp4')
+      await page.getByRole('checkbox', { checked: true }).waitFor()
     },
     route: '/editVideo',
-    open: async page => {
-      await tap('添加视频')(page)
-      const selector = screen(page, '/mediaVideoSelector')
-      await addFromPhone(selector, 'landscape.mp4')
-      await selector.getByRole('checkbox', { checked: true }).waitFor()
-      await button(selector, '下一步').tap()
-    },
+    open: tap('下一步'),
     sign: place => bar(place.page(), '视频 1'),
   },
 ]

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Script } from '../sandbox/controls'
 import { MQTTMessageType } from '../src/model/push_message'
@@ -61,7 +61,13 @@ async function send(act: () => Promise<unknown>, mishap?: Omit<Script, 'path'>) 
 async function slowDown({ context }: UserPhone) {
   let letPass = () => {}
   const passage = new Promise<void>(resolve => (letPass = resolve))
-  await context.route(`**${sendPath}`, route => passage.then(() => route.continue()), { times: 1 })
+  async function carry(route: Route) {
+    await passage
+    // It arrives also if the phone has given up waiting.
+    const response = await route.fetch()
+    await route.fulfill({ response }).catch(() => {})
+  }
+  await context.route(`**${sendPath}`, carry, { times: 1 })
   return async () => letPass()
 }
 
