@@ -1,13 +1,15 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, closed, homeBar, openConversation, screen, soundStates, useApp } from './app'
+import { button, homeBar, openConversation, pressBack, screen, soundStates, useApp } from './app'
 import { addFromPhone, bar } from './editing'
 import { holdings, noteHoldings, openDevices } from './holdings'
 
 const app = useApp()
 
-/** What leaks at each visit shows at the second. `LEAK_VISITS=30 npm test -- leaks` looks for slower ones. */
-const visits = Number(process.env.LEAK_VISITS ?? 3)
+/** What leaks at each visit shows at the second. `LEAK_VISITS=30 npm test -- leaks` looks for slower leaks. */
+const visits = Number(process.env.LEAK_VISITS ?? 2)
+/** A picture or a worker that comes late makes a count grow once. A leak does so every time. */
+const attempts = 4
 
 interface HeavyScreen {
   /** From where the one before was opened, to where this one is. */
@@ -16,16 +18,10 @@ interface HeavyScreen {
   open: (page: Page) => Promise<unknown>
   /** Shows that it's at work; without it, a sound does. */
   sign?: (place: Locator) => Locator
-  close?: (page: Page) => Promise<unknown>
 }
 
 const tap = (name: string | RegExp) => (page: Page) =>
   page.getByRole('button', { name, exact: true }).and(page.locator(':not([inert] *)')).first().tap()
-
-async function goBack(page: Page, route: string) {
-  await page.goBack()
-  await closed(page, route)
-}
 
 const heavyScreens: HeavyScreen[] = [
   {
@@ -35,7 +31,11 @@ const heavyScreens: HeavyScreen[] = [
       await page.getByRole('group', { name: '语音开场白' }).getByRole('button', { name: /\d"/ }).tap()
     },
   },
-  { route: '/chat', open: page => openConversation(page, '周末爬山'), sign: place => place.getByRole('article') },
+  {
+    route: '/chat',
+    open: page => openConversation(page, '周末爬山'),
+    sign: place => place.getByRole('article'),
+  },
   { approach: page => openConversation(page, '林夏'), route: '/videoDetail', open: tap('视频') },
   { route: '/chatPlayer', open: tap(/^播放对话/) },
   { route: '/user_profile', open: tap('林夏的头像'), sign: place => place.getByRole('img') },
@@ -48,14 +48,18 @@ const heavyScreens: HeavyScreen[] = [
   },
   {
     approach: async page => {
-      await goBack(page, '/photoSelector')
-      await goBack(page, '/chat')
+      await pressBack(page, '/photoSelector')
+      await pressBack(page, '/chat')
       await button(homeBar(page), '动态').tap()
     },
     route: '/mediaPlayer',
     open: tap('播放好友动态'),
   },
-  { route: '/mediaDetail', open: page => page.getByRole('article').locator('time').first().tap(), sign: place => place.getByRole('article') },
+  {
+    route: '/mediaDetail',
+    open: page => page.getByRole('article').locator('time').first().tap(),
+    sign: place => place.getByRole('article'),
+  },
   {
     approach: async page => {
       await tap('发动态')(page)
@@ -71,14 +75,27 @@ const heavyScreens: HeavyScreen[] = [
 
 const isSounding = async (page: Page) => (await soundStates(page)).includes('playing')
 
-async function visit(page: Page, { route, open, sign, close }: HeavyScreen) {
+async function visit(page: Page, { route, open, sign }: HeavyScreen) {
   const played = (await soundStates(page)).length
   await open(page)
   if (sign) await sign(screen(page, route)).first().waitFor()
   else await expect.poll(async () => (await soundStates(page)).length).toBeGreaterThan(played)
-  await (close ? close(page) : page.goBack())
-  await closed(page, route)
+  await pressBack(page, route)
   await expect.poll(async () => [await isSounding(page), await openDevices(page)]).toEqual([false, 0])
+}
+
+/** The counts that further visits make grow, such as "timers: 3 → 4". */
+async function leaksOf(page: Page, heavy: HeavyScreen): Promise<string[]> {
+  await visit(page, heavy)
+  const once = await holdings(page)
+  let [before, after] = [once, once]
+  let growing = Object.keys(once) as (keyof typeof once)[]
+  for (let attempt = 0; attempt < attempts && growing.length; attempt++) {
+    for (let count = 1; count < visits; count++) await visit(page, heavy)
+    ;[before, after] = [after, await holdings(page)]
+    growing = growing.filter(name => after[name] > before[name])
+  }
+  return growing.map(name => `${name}: ${once[name]} → ${after[name]}`)
 }
 
 test(
@@ -89,18 +106,14 @@ test(
     await app.controls.delivered(id)
     await context.addInitScript(noteHoldings)
     await page.reload()
+    // Screens slide in and out in no time.
     const session = await context.newCDPSession(page)
     await session.send('Animation.setPlaybackRate', { playbackRate: 20 })
 
     for (const heavy of heavyScreens) {
       await heavy.approach?.(page)
-      const t0 = Date.now()
-      for (let count = 0; count < visits; count++) {
-        await visit(page, heavy)
-        const t1 = Date.now()
-        console.log(heavy.route, JSON.stringify(await holdings(page)), t1 - t0, Date.now() - t1)
-      }
+      expect.soft(await leaksOf(page, heavy), heavy.route).toEqual([])
     }
   },
-  visits * 200_000,
+  visits * 300_000,
 )

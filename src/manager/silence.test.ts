@@ -40,6 +40,7 @@ function navigatorWith(Shown = Blank) {
 
 function showTab(pageType: PageType) {
   const home = new HomePageState()
+  phone.methods.set('notifications cancelAll', () => {})
   // Its tabs would start to load.
   home.end()
   home.scrollToPage(pageType)

@@ -39,14 +39,6 @@ export class TtsEndEvent {
   constructor(readonly id: string) {}
 }
 
-export class PlayItemProgressUpdateEvent {
-  constructor(
-    readonly id: string,
-    /** From 0 to 1. */
-    readonly progress: number,
-  ) {}
-}
-
 export class VideoStateChangeEvent {
   constructor(
     readonly videoId: string,

@@ -13,6 +13,7 @@ import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
 import { lightMode } from '../../utils/system_bars'
 import { appNavigator } from '../../navigation/navigator'
 import { type AnyPageState, type Page, PageState, state } from '../../navigation/page_state'
+import { messages } from '../../widget/messages/messages'
 import { homeTabs } from './home_tabs'
 
 /** Lies below every screen of a signed-in user, and follows for them what happens around the app. */
@@ -43,6 +44,9 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   override dispose() {
     for (const tab of this.tabs.values()) tab.state.end()
+    // Whoever signs in next isn't to read them.
+    messages.hideBanner()
+    NotificationManager.cancelAll()
   }
 
   /** Shows a tab. Doing it again tells the tab's screen, which may want to refresh. */

@@ -1,4 +1,3 @@
-import { PlayItemProgressUpdateEvent } from '../../eventbus/events'
 import { localPath } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import { formatDuration } from '../../utils/duration_labels'
@@ -19,13 +18,6 @@ interface SpokenTextArgs extends VoiceArgs {
 
 export class SpokenTextState extends SeekableVoiceState<SpokenTextArgs> {
   @state accessor isSynthesising = false
-
-  override initState() {
-    super.initState()
-    this.listen(PlayItemProgressUpdateEvent, ({ id, progress }) => {
-      if (this.isNamed(id)) this.progress = progress
-    })
-  }
 
   protected override async findFile() {
     const { audioId, audio, text } = this.args

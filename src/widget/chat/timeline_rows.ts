@@ -46,7 +46,12 @@ export class TimelineRows {
     // A row that has changed in place draws itself.
     if (!old || old === row) return
     const others = this.rows.filter(other => other === old || other.chat?.id !== row.chat.id)
-    this.#set(inOrder(others.map(other => (other === old ? row : other)), row))
+    this.#set(
+      inOrder(
+        others.map(other => (other === old ? row : other)),
+        row,
+      ),
+    )
   }
 
   /** The lines between them stay. */

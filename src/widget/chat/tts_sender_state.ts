@@ -143,7 +143,7 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
       this.preview = spokenVoice(result.ttsCloneRequestId, audioOfResult(result), this.#atUsers)
     // Fetched now, it plays and is shared without a pause.
     void fetchFile(result.audioPath)
-    setTimeout(() => void PreferenceData.checkShouldShowInAppReview(), reviewDelay)
+    PreferenceData.askForReviewIn(reviewDelay)
   }
 
   #giveUp() {

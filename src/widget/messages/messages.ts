@@ -40,13 +40,20 @@ export class Messages implements Messenger {
     this.#show({ kind: 'banner', session }, bannerSeconds)
   }
 
+  hideBanner() {
+    if (this.current?.kind === 'banner') this.#hide()
+  }
+
   #show(content: Content, seconds: number) {
     clearTimeout(this.#end)
     this.current = { ...content, id: ++this.#shown, seconds }
-    this.#end = setTimeout(() => {
-      this.current = undefined
-      this.changed()
-    }, seconds * 1000)
+    this.#end = setTimeout(() => this.#hide(), seconds * 1000)
+    this.changed()
+  }
+
+  #hide() {
+    clearTimeout(this.#end)
+    this.current = undefined
     this.changed()
   }
 }

@@ -41,7 +41,7 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
       if (this.list.has(jobId)) void history.loadLatestList()
     })
     // Also when the chat has been left by then.
-    setTimeout(() => void PreferenceData.checkShouldShowInAppReview(), reviewDelay)
+    PreferenceData.askForReviewIn(reviewDelay)
   }
 
   get target() {

@@ -50,7 +50,7 @@ export class UserAIStandInPageState extends PageState {
     if (reply.code !== 0) return showToast(reply.msg)
     this.settings = reply.settings
     // Also when the screen has been left by then.
-    setTimeout(() => void PreferenceData.checkShouldShowInAppReview(), reviewDelay)
+    PreferenceData.askForReviewIn(reviewDelay)
   }
 
   resetAIStandInSettingsDescAudio() {
