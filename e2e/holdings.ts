@@ -10,6 +10,7 @@ export function noteHoldings() {
   const [timers, objectUrls] = [new Set(), new Set()]
   globalThis.held = { timers, objectUrls, tracks: [] }
 
+  // oxlint-disable-next-line typescript/unbound-method -- they need no `this`
   const { setTimeout, setInterval, clearTimeout } = window
   const clear = (id?: number) => {
     timers.delete(id)
