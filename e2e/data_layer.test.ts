@@ -94,15 +94,16 @@ test('a second window takes over without a lost message', async () => {
 })
 
 test('a window that hangs keeps no other from its messages', async () => {
-  const busyFor = 8000
-  const former = page.evaluate(time => {
-    const end = performance.now() + time
-    while (performance.now() < end);
-  }, busyFor)
-  const start = performance.now()
+  // Held in the debugger, it hangs for as long as the other needs, however slow the machine.
+  const former = await page.context().newCDPSession(page)
+  const isHeld = new Promise(resolve => former.once('Debugger.paused', resolve))
+  await former.send('Debugger.enable')
+  const hanging = former.send('Runtime.evaluate', { expression: 'debugger' })
+  await isHeld
   page = await phone.open()
   await hasStarted(page)
   expect(await messagesWith('window')).not.toEqual([])
-  expect(performance.now() - start).toBeLessThan(busyFor)
-  await former
+  // Fails unless it is still held.
+  await former.send('Debugger.resume')
+  await hanging
 })
