@@ -75,6 +75,24 @@ test('a barrier fades in over the whole screen while its sheet is still on its w
   expect(getComputedStyle(barrier)).toMatchObject({ opacity: '0.5', backgroundColor: 'rgba(0, 0, 0, 0.25)' })
 })
 
+test('a screen is not drawn for what opens and closes above it, until it is on top again', async () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  const navigator = new AppNavigator()
+  let name = '张三'
+  const Named = page(LongPageState, () => <h1>{name}</h1>)
+  const shown = () => [document.querySelector('h1')!.textContent, document.querySelectorAll('section').length]
+  void navigator.show(Named, undefined, routeKinds.instant)
+  void navigator.show(LongPage, undefined, routeKinds.instant)
+  render(<NavigatorView navigator={navigator} />, document.getElementById('app')!)
+  name = '老张'
+  void navigator.show(LongPage, undefined, routeKinds.instant)
+  await expect.poll(shown).toEqual(['张三', 3])
+  navigator.pop()
+  await expect.poll(shown).toEqual(['张三', 2])
+  navigator.pop()
+  await expect.poll(shown).toEqual(['老张', 1])
+})
+
 test('the finger whose holding opened a menu chooses nothing in it when it lifts', () => {
   document.body.innerHTML = '<div id="app"></div>'
   const navigator = new AppNavigator()

@@ -1,3 +1,4 @@
+import type { JSX } from 'preact'
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
 import { cssColor } from '../model/color'
 import type { AppNavigator, Route } from '../navigation/navigator'
@@ -44,6 +45,10 @@ function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
   const pressed = useRef<EventTarget | null>(null)
   const redraw = useRedraw()
   const { kind, leaving, page, state } = route
+
+  // A change of the stack draws only the top screen anew. Those below draw themselves when they change.
+  const screen = useRef<JSX.Element | null>(null)
+  if (isTop || !screen.current) screen.current = <page.View state={state} />
 
   const play = (isIn: boolean) => {
     // However the screen comes and goes, its barrier fades where it lies.
@@ -100,7 +105,7 @@ function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
           if (kind.closesOnBarrierTap && isOnBarrier) tapBarrier()
         }}
       >
-        <page.View state={state} />
+        {screen.current}
       </section>
     </>
   )
