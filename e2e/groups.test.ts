@@ -64,8 +64,8 @@ test('a group is created and given its texts and switches, which outlast a resta
   await page.reload()
   await homeBar(page).waitFor()
   await openSettings(page, '跑友')
-  const areOn = switches.map(name => page.getByRole('switch', { name }).isChecked())
-  expect(await Promise.all(areOn)).toEqual([true, true, false])
+  const areOn = () => Promise.all(switches.map(name => page.getByRole('switch', { name }).isChecked()))
+  await expect.poll(areOn).toEqual([true, true, false])
 })
 
 test('the leader changes members and managers, and hands the group over', async () => {
@@ -100,7 +100,7 @@ test('a group ends for the user by dissolving it, by leaving it, and by being re
   const { page, id } = await app.newUser()
   const seeEnd = async (notice: string) => {
     await settings(page).getByText(notice).waitFor()
-    expect(await button(page, '退出群聊').count()).toBe(0)
+    await expect.poll(() => button(page, '退出群聊').count()).toBe(0)
     for (const route of ['/chatSetting', '/chat']) {
       await entry(page, route, '返回').tap()
       await closed(page, route)
@@ -147,11 +147,13 @@ test('an invitation, a wish to join and a friend request are accepted from the n
     await dialog.waitFor({ state: 'detached' })
   }
   expect((await onServer(id, '读书会')).members).toHaveLength(12)
-  expect(await screen(page, '/notificationList').getByRole('img', { name: '未读' }).count()).toBe(1)
+  await expect
+    .poll(() => screen(page, '/notificationList').getByRole('img', { name: '未读' }).count())
+    .toBe(1)
 
   await row('李小雨').tap()
   await dialog.getByText('邀请7位用户加入群聊：').waitFor()
-  expect(await button(page, '同意进群').count()).toBe(0)
+  await expect.poll(() => button(page, '同意进群').count()).toBe(0)
   await page.goBack()
   await entry(page, '/notificationList', '返回').tap()
   await button(page, '好友').tap()
@@ -171,5 +173,6 @@ test('in a group of their own the user mentions one member, several, and everybo
     for (const text of taps) await screen(page, route).getByText(text, { exact: true }).tap()
     await closed(page, route)
   }
-  expect((await field.textContent())!.match(/@[^@\s]+/g)).toEqual(['@林夏', '@李小雨', '@陈晨', '@所有人'])
+  const mentions = async () => (await field.textContent())!.match(/@[^@\s]+/g)
+  await expect.poll(mentions).toEqual(['@林夏', '@李小雨', '@陈晨', '@所有人'])
 })

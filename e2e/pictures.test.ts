@@ -43,10 +43,10 @@ test('a photo is imported, looked at, selected and sent; the friend opens and sa
   await button(friend.page, '图片').tap()
   expect((await save(friend.page)).equals(await readFile(asset('lake.jpg')))).toBe(true)
   await says(friend.page, '图片已保存到相册')
-  expect(await statusBar(friend.page)).toBe('#000000')
+  await expect.poll(() => statusBar(friend.page)).toBe('#000000')
   await friend.page.touchscreen.tap(180, 390)
   await closed(friend.page, '/imageDetail')
-  expect(await statusBar(friend.page)).toBe('#ffffff')
+  await expect.poll(() => statusBar(friend.page)).toBe('#ffffff')
 })
 
 test('a photo is taken and sent, stays in the album, and leaves no camera open', async () => {
@@ -65,7 +65,7 @@ test('a photo is taken and sent, stays in the album, and leaves no camera open',
 
   await button(screen(page, '/chat'), '图片').tap()
   expect((await save(page)).subarray(0, 3).toString('hex')).toBe('ffd8ff')
-  expect(await stream.evaluate(({ active }) => active)).toBe(false)
+  await expect.poll(() => stream.evaluate(({ active }) => active)).toBe(false)
   await button(screen(page, '/imageDetail'), '关闭').tap()
   await button(page, '发送图片').tap()
   await button(page, '照片 1').waitFor()
@@ -88,7 +88,7 @@ test('a video plays without sound, is moved on by its track, saved, and left by 
   const position = () => viewer.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
   await expect.poll(position).toBeCloseTo(3.5, 1)
   await viewer.getByText('0:03/0:04').waitFor()
-  expect(await sounds()).toMatchObject([{ state: 'stopped' }])
+  await expect.poll(sounds).toMatchObject([{ state: 'stopped' }])
 
   expect((await save(page)).equals(await readFile(asset('portrait.mp4')))).toBe(true)
   await says(page, '视频已保存到相册')
@@ -96,6 +96,6 @@ test('a video plays without sound, is moved on by its track, saved, and left by 
   await expect.poll(async () => (await sounds())[1]).toMatchObject({ isMuted: false, state: 'playing' })
   await page.goBack()
   await viewer.waitFor({ state: 'detached' })
-  expect((await sounds()).at(-1)).toMatchObject({ state: 'stopped' })
+  await expect.poll(async () => (await sounds()).at(-1)).toMatchObject({ state: 'stopped' })
   await button(page, '发送图片').tap({ trial: true })
 })

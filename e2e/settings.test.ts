@@ -34,7 +34,7 @@ async function choose(page: Page, title: string, name: string) {
   await page.getByRole('option', { name, exact: true, selected: true }).waitFor()
   await button(page, '修改').tap()
   await page.getByRole('listbox').waitFor({ state: 'detached' })
-  expect(await row(page, title).textContent()).toBe(title + name)
+  await expect.poll(() => row(page, title).textContent()).toBe(title + name)
 }
 
 test('what the server keeps comes back after a sign-out, and offline a switch springs back', async () => {
@@ -65,7 +65,7 @@ test('what the server keeps comes back after a sign-out, and offline a switch sp
   await openSettings(page)
   await row(page, '动态设置').tap()
   await expect.poll(switchesOff).toBe(3)
-  expect(await page.getByText(/^5000/).count()).toBe(3)
+  await expect.poll(() => page.getByText(/^5000/).count()).toBe(3)
   await leave(page, '/media_setting')
   await row(page, '消息设置').tap()
   await expect.poll(switchesOff).toBe(2)
@@ -73,7 +73,7 @@ test('what the server keeps comes back after a sign-out, and offline a switch sp
   await context.setOffline(true)
   await toggle(page, '应用内显示通知横幅').tap()
   await says(page, '似乎与网络断开了')
-  expect(await switchesOff()).toBe(2)
+  await expect.poll(switchesOff).toBe(2)
 })
 
 test('the wheels of the playback are turned, a voice is heard, and the player opens muted', async () => {
