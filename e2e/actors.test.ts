@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, chooseFiles, hold, leave, says, screen, soundsPlayed, touch, useApp } from './app'
+import { button, chooseFiles, leave, says, screen, soundsPlayed, talk, touch, useApp } from './app'
 
 const app = useApp()
 
@@ -26,12 +26,12 @@ test('an actor answers a text, a voice and a photo, aloud or in writing', async 
   const { page } = await app.newUser()
   await button(page, '深夜食堂老板').tap()
   await playOpeningLine(page)
-  expect(await chatOf(page).getByText('开启新对话').count()).toBe(1)
+  await expect.poll(() => chatOf(page).getByText('开启新对话').count()).toBe(1)
   await write(page, '来一碗面')
   await answersOf(page).getByRole('button', { name: /\d"/ }).waitFor()
 
   await page.getByRole('switch', { name: '语音回复' }).tap()
-  await hold(button(page, '按住说话'), 2000)
+  await talk(page)
   await answersOf(page).nth(1).getByRole('paragraph').waitFor()
   await pickPhoto(page, '发送图片')
   await answersOf(page)
@@ -78,7 +78,7 @@ test('a chat that was left in the middle of an answer is whole, and scrolls back
   answer()
   await chatOf(page).getByText('上一次').waitFor()
   expect((await first.boundingBox())!.y).toBeCloseTo(before!.y, -0.5)
-  expect(await chatOf(page).getByText('开启新对话').count()).toBe(1)
+  await expect.poll(() => chatOf(page).getByText('开启新对话').count()).toBe(1)
   await finger.lift()
 })
 
@@ -124,7 +124,7 @@ test('an actor is created, speaks its opening line, and is edited from its card'
   await button(chatOf(page), '王老师').tap()
   await button(page, '编辑王老师').tap()
   await button(screen(page, '/edit_ai_actor'), '小溪').waitFor()
-  expect(await page.getByRole('textbox', { name: '语音开场白' }).inputValue()).toBe('上课啦')
+  await expect.poll(() => page.getByRole('textbox', { name: '语音开场白' }).inputValue()).toBe('上课啦')
   await page.getByRole('textbox', { name: '角色昵称' }).fill('王教授')
   await button(page, '修改').tap()
   await says(page, '编辑成功')

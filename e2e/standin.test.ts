@@ -4,12 +4,12 @@ import {
   button,
   closed,
   drag,
-  hold,
   leave,
   openConversation,
   says,
   screen,
   soundsPlayed,
+  talk,
   useApp,
 } from './app'
 
@@ -73,7 +73,7 @@ test('the questionnaire refuses one text and takes another; then the 消息 tab 
   await control(page, own, '性格 开朗、有点慢热').waitFor()
   await leave(page, own)
   await screen(page, '/home').getByText('安安的分身', { exact: true }).waitFor()
-  expect(await page.getByText('暂未创建').count()).toBe(0)
+  await expect.poll(() => page.getByText('暂未创建').count()).toBe(0)
 })
 
 test('the own page plays, generates and changes each part of the stand-in', async () => {
@@ -117,7 +117,7 @@ test('the own page plays, generates and changes each part of the stand-in', asyn
   await button(page, '声音 夜话').waitFor()
   await button(page, '确定').tap()
   await control(page, own, '晚上好，这里是小安的电台。').waitFor()
-  expect(await page.getByTitle('修改姓名').textContent()).toBe('小安')
+  await expect.poll(() => page.getByTitle('修改姓名').textContent()).toBe('小安')
 })
 
 test('a picture is generated, saved and put in use; its deletion reaches the page through the back button', async () => {
@@ -147,10 +147,10 @@ test('in the trial chat the owner speaks at the right and is answered at the lef
   await openOwnPage(page)
   await button(page, '试聊').tap()
   await button(page, '展开').tap()
-  await hold(button(page, '按住说话'), 2000)
+  await talk(page)
   await bubbles(page, 'right').getByText('安安').waitFor()
   await bubbles(page, 'left').waitFor()
-  expect(await page.getByRole('log').getByRole('progressbar').count()).toBe(0)
+  await expect.poll(() => page.getByRole('log').getByRole('progressbar').count()).toBe(0)
 })
 
 test('the cards are thrown away and come again; a chat is held, ended and found in the history', async () => {
@@ -176,7 +176,7 @@ test('the cards are thrown away and come again; a chat is held, ended and found 
   await topCard(page).getByRole('button', { name: '开始聊天' }).tap()
   await hears(page, 2)
 
-  await hold(button(page, '按住说话'), 2000)
+  await talk(page)
   await hears(page, 3)
   await button(page, '展开').tap()
   await button(page, '输入文字生成AI语音').tap()
@@ -213,7 +213,7 @@ test('the cards are thrown away and come again; a chat is held, ended and found 
   await tab(page, '我聊过的').tap()
   await control(page, directory, '继续聊天').tap()
   await button(page, '按住说话').waitFor()
-  expect(await screen(page, chat).getByRole('log').textContent()).toContain('语音开场白')
+  await expect.poll(() => screen(page, chat).getByRole('log').textContent()).toContain('语音开场白')
 }, 180_000)
 
 test('the owner finds a visitor’s session in the directory and in their conversation', async () => {
@@ -229,7 +229,7 @@ test('the owner finds a visitor’s session in the directory and in their conver
   await screen(page, '/chat').getByText('AI分身聊天').last().tap()
   await bubbles(page, 'left').getByText('想出去走走，要一起吗？').waitFor()
   await screen(page, chat).getByRole('heading', { name: /安安/ }).waitFor()
-  expect(await control(page, chat, '历史记录').count()).toBe(0)
+  await expect.poll(() => control(page, chat, '历史记录').count()).toBe(0)
 })
 
 test('somebody without a stand-in is led through the questionnaire and back into the chat', async () => {
@@ -245,8 +245,8 @@ test('somebody without a stand-in is led through the questionnaire and back into
   await button(page, '下一个').tap()
   await finishQuestionnaire(page)
   await leave(page, own)
-  await hold(button(page, '按住说话'), 2000)
+  await talk(page)
   await button(page, '展开').tap()
   await bubbles(page, 'left').waitFor()
-  expect(await bubbles(page, 'right').count()).toBe(1)
+  await expect.poll(() => bubbles(page, 'right').count()).toBe(1)
 })

@@ -27,7 +27,7 @@ test('a sample is heard, a voice is put in use and another is cloned; both lists
   await expect.poll(() => soundsPlayed(page)).toHaveLength(1)
   await button(tile(page, '小溪'), '使用').tap()
   await tile(page, '小溪').getByText('使用中').waitFor()
-  expect(await button(tile(page, '我的声音'), '使用').isDisabled()).toBe(true)
+  await expect.poll(() => button(tile(page, '我的声音'), '使用').isDisabled()).toBe(true)
 
   await button(page, '全部').tap()
   await button(tile(page, '电台腔', all), '使用').tap()
@@ -53,7 +53,7 @@ test('as a selector the list hands a voice to the actor form, also through all o
   await button(screen(page, '/ai_speaker_list'), '全部').tap()
   await button(tile(page, '电台腔', '/ai_user_speaker_list'), '选择').tap()
   await closed(page, '/ai_speaker_list')
-  expect(await form.getByText('电台腔').isVisible()).toBe(true)
+  await expect.poll(() => form.getByText('电台腔').isVisible()).toBe(true)
 })
 
 test('a voice is recorded, corrected, tried and made; its page and the tab then offer it', async () => {
@@ -76,7 +76,7 @@ test('a voice is recorded, corrected, tried and made; its page and the tab then 
   await page.keyboard.press('Enter')
   await button(page, '试听（0次）').tap()
   await page.getByRole('region', { name: '试听语音' }).waitFor()
-  expect(await page.getByRole('textbox', { name: '校正文本' }).inputValue()).toBe('Good morning')
+  await expect.poll(() => page.getByRole('textbox', { name: '校正文本' }).inputValue()).toBe('Good morning')
 
   await button(page, '开始生成').tap()
   await button(page, '开始生成AI语音机器人').tap()

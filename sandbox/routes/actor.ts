@@ -210,7 +210,11 @@ async function* answer(
   const reply = addActorChat(call, { sessionId, senderId: actorId, chatType, state: 'Sending' })
   if (isSpoken) reply.audio = { id: reply.id }
   yield ['replyChat', { payload: chatView(reply) }]
-  const text = world.pick(answers)
+  // In turn: the same answer twice in a row looks like a fault.
+  const turn = [...actorChats(world).values()].filter(
+    chat => chat.sessionId === sessionId && chat.senderId === actorId,
+  ).length
+  const text = answers[(turn - 1) % answers.length]!
   for (const piece of text.match(/.{1,4}/g)!) {
     await new Promise(resolve => setTimeout(resolve, pieceDelay))
     if (reply.audio) reply.audio.asrContent = (reply.audio.asrContent ?? '') + piece

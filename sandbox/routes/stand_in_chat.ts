@@ -202,7 +202,7 @@ route('/stand_in/add_session_chat', async call => {
     const current = visits(tools.world).get(visit.id)
     if (!standIn || !current || current.isOver) return
     const isLast = current.chats.length + 1 >= longestVisit
-    const said = isLast ? goodbye : tools.world.pick(answers)
+    const said = isLast ? goodbye : answers[Math.floor(current.chats.length / 2) % answers.length]!
     const audio = await spokenBy(tools, standIn.userId, standIn.speakerId, said)
     const answer = { id: tools.world.newId(), senderId: standIn.userId, audio }
     current.chats.push(answer)
