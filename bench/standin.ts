@@ -45,7 +45,7 @@ export function measureStandIn(): Promise<Figure[]> {
         goal: 'at most 16 ms',
       },
       {
-        figure: "a stand-in's pushed answer, socket to screen, 100 chats expanded",
+        figure: "a stand-in's pushed answer, server to screen, 100 chats expanded",
         value: milliseconds(median(await timeAnswers(phone))),
         goal: 'at most 50 ms',
       },
@@ -77,6 +77,7 @@ async function longestFrameOfThrow(page: Page): Promise<number> {
   return Math.max(...(await frames.jsonValue()))
 }
 
+/** From the moment at which the server is asked to push, on the same machine. */
 async function timeAnswers({ page, server, me, friend }: SlowPhone): Promise<number[]> {
   const chatOf = (id: string, senderId: string) => ({
     id,
@@ -98,30 +99,21 @@ async function timeAnswers({ page, server, me, friend }: SlowPhone): Promise<num
   const times: number[] = []
   while (times.length < answers) {
     const chat = chatOf(`answer${times.length}`, friend.id)
-    const shown = page.evaluate(timeFromSocket)
+    const shown = page.evaluate(whenAnswered)
     await page.waitForTimeout(settleMilliseconds)
+    const sent = Date.now()
     await server.push(me.id, MQTTMessageType.PushAIStandInChatAutoReply, { chat, isOver: false })
-    times.push(await shown)
+    times.push((await shown) - sent)
   }
   return times
 }
 
-/** In the page: from the socket's last message to the end of the frame that has another row. */
-async function timeFromSocket(): Promise<number> {
-  // The app's socket is its own; that it has a message shows when the message is read.
-  let arrival = 0
-  const data = Object.getOwnPropertyDescriptor(MessageEvent.prototype, 'data')!
-  Object.defineProperty(MessageEvent.prototype, 'data', {
-    get(this: MessageEvent) {
-      if (this.target instanceof WebSocket) arrival = this.timeStamp
-      return data.get!.call(this) as unknown
-    },
-  })
+/** In the page: the clock's time at the end of the next frame that has another row. */
+async function whenAnswered(): Promise<number> {
   await new Promise(added =>
     new MutationObserver(added).observe(document.querySelector('[role=log]')!, { childList: true }),
   )
-  Object.defineProperty(MessageEvent.prototype, 'data', data)
   await new Promise(requestAnimationFrame)
   await new Promise(resolve => setTimeout(resolve))
-  return performance.now() - arrival
+  return performance.timeOrigin + performance.now()
 }
