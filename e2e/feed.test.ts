@@ -42,14 +42,14 @@ test('the feed is paged to its end, refreshes on return for a new post, and star
   await openFeed(page)
   const first = feed(page).getByRole('article').first()
   await expect.poll(() => first.getAttribute('aria-label')).toBe('张三丰的动态')
-  expect(await page.getByLabel('有新动态').count()).toBe(0)
+  await expect.poll(() => page.getByLabel('有新动态').count()).toBe(0)
 
   await page.reload()
   await homeBar(page).waitFor()
   await app.controls.reply({ path: '/media/get_friend_medias', httpStatus: 500 })
   await openFeed(page)
   await feed(page).getByText('网络似乎断开啦').waitFor({ state: 'attached' })
-  expect(await first.getAttribute('aria-label')).toBe('张三丰的动态')
+  await expect.poll(() => first.getAttribute('aria-label')).toBe('张三丰的动态')
   await context.setOffline(true)
   await button(feed(page), '刷新').press('Enter')
   await feed(page).getByText('似乎与网络断开了').waitFor({ state: 'attached' })
@@ -64,7 +64,7 @@ test('one video plays at a time: the one in view, on the screen in front', async
     const isMoving = (videos: HTMLVideoElement[]) =>
       videos.some(video => !video.paused && video.currentTime > 0)
     await expect.poll(() => card.locator('video').evaluateAll(isMoving)).toBe(true)
-    expect(await page.locator('video').count()).toBe(1)
+    await expect.poll(() => page.locator('video').count()).toBe(1)
   }
   const noVideo = () => expect.poll(() => page.locator('video').count()).toBe(0)
   await scrollTo(page, button(sea, '视频'))
@@ -116,6 +116,10 @@ test('a post is liked, collected and commented on by voice; a comment is answere
   await expect.poll(() => soundsPlayed(page)).toMatchObject([{ kind: 'audio' }])
 
   await button(card, '我也要去！').tap()
+  await choose(page, '赞')
+  // The post's page would cover what is tapped next.
+  await card.getByRole('img', { name: '已赞' }).tap()
+  await button(card, '我也要去！').tap()
   await choose(page, '回复')
   await button(page, '输入文字生成AI语音').tap()
   const field = page.getByRole('dialog').getByRole('textbox').and(page.locator(':focus'))
@@ -141,7 +145,7 @@ test('a post is liked, collected and commented on by voice; a comment is answere
   await hold(newest.getByRole('button', { name: /^语音，/ }), page.getByRole('menu'))
   await choose(page, '撤回')
   await newest.getByText('已撤回').waitFor()
-  expect(await comments(card).count()).toBe(5)
+  await expect.poll(() => comments(card).count()).toBe(5)
 
   await button(card, '4人点赞').tap()
   await button(screen(page, '/mediaLikes'), '田甜').waitFor()
@@ -167,7 +171,7 @@ test('a post’s page loads further comments and likers, and its card is saved',
   await page.goBack()
   await button(detail, '24人点赞').tap({ trial: true })
   await scrollTo(page, button(detail, '太美了！'))
-  expect(await comments(detail).count()).toBe(14)
+  await expect.poll(() => comments(detail).count()).toBe(14)
 
   await button(page, '分享动态').tap()
   const share = screen(page, '/mediaShare')
@@ -182,7 +186,7 @@ test('a post’s page loads further comments and likers, and its card is saved',
 
   await button(page, '展开更多评论').tap()
   await expect.poll(() => comments(card).count()).toBe(14)
-  expect(await button(page, '展开更多评论').count()).toBe(0)
+  await expect.poll(() => button(page, '展开更多评论').count()).toBe(0)
 })
 
 test('of two pages of one’s own post only the upper sends a comment, and deleting reaches both and the feed', async () => {
@@ -200,6 +204,6 @@ test('of two pages of one’s own post only the upper sends a comment, and delet
   await button(details.nth(1), '更多').tap()
   await choose(page, '删除动态')
   await expect.poll(() => details.getByText('动态已删除').count()).toBe(2)
-  expect(await feed(page).getByText('第一次来').count()).toBe(0)
+  await expect.poll(() => feed(page).getByText('第一次来').count()).toBe(0)
   expect(await app.controls.log('request', '/chat/add_media_ai_audio_chat')).toHaveLength(sentBefore + 1)
 })

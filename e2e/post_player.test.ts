@@ -54,7 +54,7 @@ test(
     const videos = async () =>
       (await soundsPlayed(page)).filter(({ kind, isMuted }) => kind === 'video' && !isMuted)
     await played(page).getByText('周末爬山记').waitFor(patiently)
-    expect(await videos()).toMatchObject(Array(3).fill({ state: 'ended' }))
+    await expect.poll(videos).toMatchObject(Array(3).fill({ state: 'ended' }))
 
     await control(page, '播放列表').tap()
     await rows(page).and(page.locator('[aria-current=true]')).getByText('张三丰发布了').waitFor()
@@ -62,7 +62,7 @@ test(
     await expect.poll(() => page.mouse.wheel(0, 600).then(() => rows(page).count()), patiently).toBe(26)
     await button(page, '关闭播放列表').tap()
     await control(page, '播放').waitFor()
-    expect(await soundStates(page)).not.toContain('playing')
+    await expect.poll(() => soundStates(page)).not.toContain('playing')
   },
   journey,
 )
@@ -76,7 +76,7 @@ test(
     await control(page, '静音').tap()
     await drag(played(page), 0, -250)
     await expect.poll(async () => (await progress(page)).slice(0, 2)).toEqual([100, 100])
-    expect(await soundStates(page)).not.toContain('playing')
+    await expect.poll(() => soundStates(page)).not.toContain('playing')
 
     await control(page, '评论和点赞').tap()
     await button(page, '点赞').tap()

@@ -49,7 +49,7 @@ test('a voice with three photos is published for a friend to see, and then kept 
 
   await composer(page).waitFor({ state: 'detached' })
   await newestPost(page).getByText('1/3').waitFor()
-  expect(await newestPost(page).getAttribute('aria-label')).toBe(`${name}的动态`)
+  await expect.poll(() => newestPost(page).getAttribute('aria-label')).toBe(`${name}的动态`)
   expect((await published()).at(-1)).toMatchObject({ audioType: AudioType.Raw, albumCount: 3 })
   expect(await seenByFriend()).toHaveLength(1)
 
@@ -93,5 +93,5 @@ test('the video button leads to the camera, and a recorded clip to its preview',
   await button(preview, '返回').tap()
   await button(screen(page, '/camera'), '关闭').tap()
   await button(page, '视频 1').waitFor()
-  expect(await page.getByRole('button', { name: /^视频 \d/ }).count()).toBe(1)
+  await expect.poll(() => page.getByRole('button', { name: /^视频 \d/ }).count()).toBe(1)
 })
