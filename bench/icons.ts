@@ -10,7 +10,7 @@ export async function drawIcons(): Promise<number> {
   const paints = { iconWidth: 18, iconColor: '#000', color2: '#c4f516', color3: '#fff', strokeWidth: 1.5 }
   const screen = document.createElement('div')
   screen.style.cssText = 'position:fixed;inset:0;z-index:9999;display:flex;flex-wrap:wrap;background:#fff'
-  document.body.append(screen)
+  document.body.replaceChildren(screen)
   const milliseconds = await new Promise<number>(resolve =>
     requestAnimationFrame(() => {
       const start = performance.now()
