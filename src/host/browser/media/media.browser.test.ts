@@ -59,7 +59,9 @@ test('a voice is recorded, uploaded, read back and played to its end', async () 
   })
   AudioPlayerManager.playWithPosition('mine', path, true, 300_000)
   expect(await ended).toBe('mine')
-  expect(positions[0]).toBeGreaterThan(300_000)
+  // A busy phone reports once before the sound has moved.
+  expect(positions[0]).toBeGreaterThanOrEqual(300_000)
+  expect(positions.at(-1)).toBeGreaterThan(300_000)
   expect(positions.at(-1)).toBeLessThanOrEqual(duration + 50_000)
 })
 
