@@ -59,9 +59,10 @@ function MotionStrip<Type extends number>({ motions, initial, ...props }: Motion
   const t = usePreviewClock()
   const list = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    // The last entries are out of sight at first. The browser stops at the strip's end.
+    const { scrollWidth, clientWidth } = list.current!
     const offset = initial * entryStep
-    if (offset > screenWidth() - 2 * entryStep) list.current!.scrollLeft = offset
+    if (offset > screenWidth() - 2 * entryStep && offset < scrollWidth - clientWidth)
+      list.current!.scrollLeft = offset
   }, [])
   const select = (type: Type) => {
     setSelected(type)
