@@ -35,7 +35,7 @@ export const AudioPlugin = {
   /** Gives a copy to the user, and answers what he will find it as. */
   saveAudio: (audioPath: string) => call('saveAudio', text(), { audioPath }),
 
-  /** The duration is in microseconds, other than `CommonPlugin.audioInfo` has it. */
+  /** The duration is in microseconds, unlike that of `CommonPlugin.audioInfo`. */
   audioInfo: (path: string) => call('audioInfo', shape({ duration: integer() }), { path }),
   /** The user's own sound files. */
   localAudios: () => call('localAudios', listOf(map())),

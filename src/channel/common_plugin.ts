@@ -29,7 +29,7 @@ export const CommonPlugin = {
   getImageSize: (path: string) =>
     call('getImageSize', shape({ width: double(), height: double() }), { path }),
 
-  /** The duration is in milliseconds, other than `AudioPlugin.audioInfo` has it. */
+  /** The duration is in milliseconds, unlike that of `AudioPlugin.audioInfo`. */
   audioInfo: (path: string) => call('audioInfo', shape({ duration: integer() }), { path }),
 
   /** The phone in words, for whoever looks into a complaint. */

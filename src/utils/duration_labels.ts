@@ -19,6 +19,7 @@ export function formatDuration(duration: number, { maxSecond = 60, zeroToOne = t
   return `${parts.minutes}:${formatTime(Math.min(parts.seconds, maxSecond))}`
 }
 
+/** For a position in a voice or a video. */
 export const formatWaveDuration = (duration: number): string => formatDuration(duration, { zeroToOne: false })
 
 export const formatTopicDuration = (duration: number): string => withHours(split(audioTime(duration)))

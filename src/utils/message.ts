@@ -1,7 +1,7 @@
 import type { Session } from '../model/session'
 
 /** Colours are written 0xAARRGGBB. */
-export const errorColor = 0xfff82045
+const errorColor = 0xfff82045
 
 export type SnackBarIcon = 'done' | 'error' | 'errorPlain' | 'close'
 export interface SnackBarOptions {

@@ -1,6 +1,6 @@
 import { localPath } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
-import { formatDuration } from '../../utils/duration_labels'
+import { formatDuration, formatWaveDuration } from '../../utils/duration_labels'
 import { runBusy } from '../../utils/run_busy'
 import { state } from '../../navigation/page_state'
 import { Spinner } from '../spinner'
@@ -54,7 +54,7 @@ export function AudioSeekBarChatControl(props: AudioSeekBarChatControlProps) {
       >
         <AudioIconPainter color="var(--ink)" width={18} isPlaying={voice.isPlaying} />
       </button>
-      <span class={styles.time}>{formatDuration(voice.position, { zeroToOne: false })}</span>
+      <span class={styles.time}>{formatWaveDuration(voice.position)}</span>
       <SeekArea track={voice} length={trackLength}>
         <span class={styles.track}>
           <i style={{ width: played }} />

@@ -12,8 +12,6 @@ const outlines = {
   remove: 'M6 12H18',
   arrowBack: 'M19 12H5.5M11.5 6L5.5 12L11.5 18',
   arrowForward: 'M5 12H18.5M12.5 6L18.5 12L12.5 18',
-  arrowUp: 'M12 19V5.5M6 11.5L12 5.5L18 11.5',
-  arrowDown: 'M12 5V18.5M6 12.5L12 18.5L18 12.5',
   chevronRight: 'M10 7L15 12L10 17',
   chevronUp: 'M7 14L12 9L17 14',
   chevronDown: 'M7 10L12 15L17 10',

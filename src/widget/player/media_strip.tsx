@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { clamp } from '../../model/numbers'
 import { PlatformView } from '../../platform_view/platform_view'
-import { formatDuration } from '../../utils/duration_labels'
+import { formatDuration, formatWaveDuration } from '../../utils/duration_labels'
 import { FailedMark } from '../chat/chat_bubbles'
 import { CachedImage } from '../pictures/cached_image'
 import { ProgressRing } from '../progress_ring'
@@ -121,7 +121,7 @@ function Preview({ player, strip }: PartProps) {
             {error && <VideoPlayErrorTip response={error} />}
             {loaded !== undefined && <Spinner size={24} color="#ffffffb3" track="#fff3" />}
             <span class={styles.position}>
-              {formatDuration(seconds * 1_000_000, { zeroToOne: false })}/{formatDuration(video.duration)}
+              {formatWaveDuration(seconds * 1_000_000)}/{formatDuration(video.duration)}
             </span>
           </>
         ) : (

@@ -1,4 +1,4 @@
-import { formatDuration } from '../../utils/duration_labels'
+import { formatDuration, formatWaveDuration } from '../../utils/duration_labels'
 import { SeekArea } from '../audio/seek_area'
 import { CustomIcon } from '../icons/custom_icon'
 import { IconType } from '../icons/icon_type'
@@ -39,7 +39,7 @@ export function VideoControlBar({ playback, look, onVolumeOff }: VideoControlBar
         </span>
       </SeekArea>
       <time>
-        {formatDuration(position, { zeroToOne: false })}/{formatDuration(duration)}
+        {formatWaveDuration(position)}/{formatDuration(duration)}
       </time>
     </div>
   )

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { PlatformView } from '../../../platform_view/platform_view'
-import { formatDuration } from '../../../utils/duration_labels'
+import { formatWaveDuration } from '../../../utils/duration_labels'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { LoadingView } from '../../../widget/loading_view'
@@ -61,7 +61,7 @@ export function MediaVideoPlayerView({
           />
         </span>
       </button>
-      <span class={styles.caption}>{formatDuration(state.remaining, { zeroToOne: false })}</span>
+      <span class={styles.caption}>{formatWaveDuration(state.remaining)}</span>
     </div>
   )
 }

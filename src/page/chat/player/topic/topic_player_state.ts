@@ -14,7 +14,6 @@ import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../../net/network'
-import { deadline } from '../../../../utils/deadline'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
 import { showTtsSenderDialog } from '../../../../widget/chat/tts_sender_dialog'
 import { BottomMenuAction, showBottomMenu } from '../../../../widget/dialogs/bottom_menu'
@@ -77,7 +76,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     this.listen(SessionTopicEvent, ({ topic }) => {
       if (topic.id === this.args.topicId && topic.isOver) this.#didEnd()
     })
-    this.endWith(deadline(slideTime, () => void this.#initData()).cancel)
+    this.setTimer(slideTime, () => void this.#initData())
   }
 
   /** The list or the player is near the end of what is loaded. */
