@@ -16,7 +16,7 @@ try {
   console.log(`
   zelmar: http://localhost:${sandbox.port}
 
-  Sign in with any e-mail address or phone number and the code 123456.
+  Sign in with the code 123456 and any e-mail address in .com, or any phone number of 11 digits.
   A second person: http://127.0.0.1:${sandbox.port}
   Codes to scan: http://localhost:${sandbox.port}/codes
 `)
