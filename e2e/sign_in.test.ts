@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, homeBar, says, signIn, useApp } from './app'
+import { button, homeBar, pressBack, says, signIn, useApp } from './app'
 
 const app = useApp()
 
@@ -41,7 +41,8 @@ test('a sign-in that can’t go on says why, and what isn’t complete never rea
 
   await page.getByText('没收到验证码？查看解决方法→').tap()
   await page.getByText('如果您无法收到手机验证码').waitFor()
-  await page.goBack()
+  // What is filled into a screen that is still covered is lost.
+  await pressBack(page, '/support')
   await page.getByLabel('验证码', { exact: true }).fill('123456')
   await page.keyboard.press('Enter')
   await firstProfile(page).waitFor()
