@@ -106,9 +106,15 @@ async function measureMoves(): Promise<Figure[]> {
 }
 
 async function measureList(): Promise<Figure[]> {
-  return onSlowPhone({ conversations }, async ({ page }) => {
-    await openConversation(page, '我们小区')
-    await screen(page, '/chat').getByText('年糕也欢迎你').waitFor()
+  return onSlowPhone({ conversations }, async ({ page, server, me, friend }) => {
+    // Each is a line of the card.
+    for (let turn = 0; turn < 10; turn++) {
+      await server.send(friend.id, me.id, { picture: 'tea' })
+      await server.write(friend.id, me.id, `第${turn}杯`)
+    }
+    await server.delivered(me.id)
+    await openConversation(page, friend.name)
+    await screen(page, '/chat').getByText('第9杯').waitFor()
     await openPlayer(page)
     await button(page, '暂停').tap()
     const times: number[] = []
