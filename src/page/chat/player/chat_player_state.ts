@@ -81,7 +81,7 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
     const [start] = await Promise.all([this.#window.open(this.firstRow), entry])
     if (!this.mounted) return
     this.player.enter(this.#groupFrom(start, 1)!)
-    await this.topicMode.check()
+    await Promise.all([this.topicMode.check(), appNavigator.prefetch('/chatPlayerList')])
   }
 
   #groupFrom(index: number, step: Step) {

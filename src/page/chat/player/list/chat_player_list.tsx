@@ -41,7 +41,7 @@ export function ChatPlayerList(props: ChatPlayerListProps) {
       onNearEnd={() => void state.loadMore(1)}
     >
       {state.loading.has(-1) && <Loading />}
-      {!state.isInitializing && <Lines state={state} onPlay={onPlay} />}
+      <Lines state={state} onPlay={onPlay} />
       {state.loading.has(1) && <Loading />}
     </PlayListCard>
   )
@@ -54,7 +54,7 @@ const Loading = () => (
 )
 
 function Lines({ state, onPlay }: { state: ChatPlayerListState; onPlay: (row: ChatRow) => void }) {
-  if (!state.groups.length) return <li class={styles.empty}>对话没有聊天记录</li>
+  if (!state.groups.length) return !state.isInitializing && <li class={styles.empty}>对话没有聊天记录</li>
   return state.groups.map((group, index) => {
     const first = group.chats[0]!
     return (

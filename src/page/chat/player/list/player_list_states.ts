@@ -94,7 +94,6 @@ export class ChatPlayerListState extends PageState<SessionPlayerData> {
   async loadMore(step: Step) {
     if (this.isInitializing || !this.groups.length || this.loading.has(step) || !this.#hasMore(step)) return
     this.loading.add(step)
-    this.redraw()
     try {
       await this.#grow(step)
     } finally {
@@ -124,6 +123,8 @@ export class ChatPlayerListState extends PageState<SessionPlayerData> {
 
   /** Reads pages until they give another line: a page that only lengthens the outermost group shows nothing new. */
   async #grow(step: Step) {
+    // One group may be thousands of messages: the lines that are known are shown meanwhile.
+    this.redraw()
     const window = this.#window
     const edge = window.rows.at(step > 0 ? -1 : 0)!
     for (let isSameGroup = true; isSameGroup && this.#hasMore(step);) {
