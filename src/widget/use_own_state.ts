@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'preact/hooks'
+import { useLayoutEffect, useMemo } from 'preact/hooks'
 import type { AnyPageState } from '../navigation/page_state'
 import { useRedraw } from './use_event'
 
@@ -18,6 +18,7 @@ export function useOwnState<State extends AnyPageState>(
     return made.start(args)
   }, [key])
   Object.assign(state, { args })
-  useEffect(() => () => state.end(), [state])
+  // A plain effect waits for the painting, and a component that has left by then would never end its state.
+  useLayoutEffect(() => () => state.end(), [state])
   return state
 }

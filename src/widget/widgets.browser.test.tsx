@@ -20,6 +20,7 @@ import { RemarkText } from './text/remark_text'
 import { routeKinds } from '../navigation/route_kinds'
 import './styles.css'
 import { MentionText } from './text/mention_text'
+import { useOwnState } from './use_own_state'
 
 class EmptyState extends PageState<unknown> {}
 const EmptyPage = page(EmptyState, () => <button id="below">below</button>)
@@ -133,4 +134,15 @@ test('a question with an action stays open until that has succeeded, and runs it
   runs[1]!(true)
   expect(await answer).toBe(true)
   expect(appNavigator.open).toHaveLength(1)
+})
+
+test('a part that leaves before it was ever painted ends its state all the same', () => {
+  let own!: EmptyState
+  function Part() {
+    own = useOwnState(EmptyState, undefined)
+    return null
+  }
+  show(<Part />)
+  render(null, app())
+  expect(own.mounted).toBe(false)
 })

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'preact/hooks'
+import { useLayoutEffect, useMemo } from 'preact/hooks'
 
 /** An address for a picture in memory, which ends with the component. */
 export function useObjectUrl(picture: Blob | Uint8Array): string {
@@ -6,6 +6,6 @@ export function useObjectUrl(picture: Blob | Uint8Array): string {
     () => URL.createObjectURL(picture instanceof Blob ? picture : new Blob([picture.slice()])),
     [picture],
   )
-  useEffect(() => () => URL.revokeObjectURL(url), [url])
+  useLayoutEffect(() => () => URL.revokeObjectURL(url), [url])
   return url
 }
