@@ -42,7 +42,11 @@ export function updateStatement(
 }
 
 export const toRows = ({ columns, rows }: Pick<StatementResult, 'columns' | 'rows'>): Row[] =>
-  rows.map(row => Object.fromEntries(columns.map((column, index) => [column, row[index]!])))
+  rows.map(values => {
+    const row: Row = {}
+    columns.forEach((column, index) => (row[column] = values[index]!))
+    return row
+  })
 
 /**
  * The signed-in user's database as the stores use it. Values of records, of the server and of people reach SQL

@@ -170,7 +170,9 @@ export abstract class JsonRecord {
   ): T {
     if (!isMap(json)) throw new FormatError(`${this.name}: expected an object, got ${JSON.stringify(json)}`)
     const result = new this()
-    for (const [key, field] of Object.entries(this.fields)) result[key as keyof T] = readKey(json, key, field)
+    const { fields } = this
+    // Not by `Object.entries`, which would take half of the time.
+    for (const key in fields) result[key as keyof T] = readKey(json, key, fields[key]!)
     return result
   }
 

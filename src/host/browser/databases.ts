@@ -38,7 +38,7 @@ export class Databases {
     this.#worker.onmessage = ({ data: { id, result, error } }: MessageEvent<DatabaseReply>) => {
       const caller = this.#waiting.get(id)
       this.#waiting.delete(id)
-      if (error === undefined) caller?.resolve(result)
+      if (error === undefined) caller?.resolve(result && JSON.parse(result))
       else caller?.reject(error)
       this.#endWhenDone()
     }

@@ -23,3 +23,11 @@ test('a statement that runs again sees the changed schema, and no value of the l
   await expect(readAll()).rejects.toThrow('no such table')
   await database.close()
 })
+
+test('every kind of value is read as it was given', async () => {
+  const database = await new MemoryPhone().openDatabase('test.db')
+  const args = [null, '', '007', '\uFEFF你好😀', '长'.repeat(100_000), 0, -1.5, Number.MAX_SAFE_INTEGER]
+  const [result] = await database.run([{ sql: `SELECT ${args.map(() => '?').join()}`, args }])
+  expect(result!.rows).toEqual([args])
+  await database.close()
+})

@@ -3,8 +3,39 @@ import type { SqlValue, Statement, StatementResult } from '../../channel/phone'
 
 const mostPrepared = 100
 
-/** Integers from 2^53 on come in a form that no reader expects. */
-const toValue = (value: unknown) => (typeof value === 'bigint' ? Number(value) : value) as SqlValue
+const utf8 = new TextDecoder('utf-8', { ignoreBOM: true })
+
+/** SQLite's own functions that tell of one value of the current row. A text is given by its address. */
+type ColumnFunctions = Record<
+  `sqlite3_column_${'type' | 'double' | 'text' | 'bytes'}`,
+  (statement: number, column: number) => number
+>
+
+/**
+ * Runs a statement to its end. The library's `get` converts the arguments of each call anew, which takes ten times as
+ * long as the query: so the values are asked of SQLite itself.
+ */
+function readRows({ capi, wasm }: Sqlite3Static, prepared: PreparedStatement): SqlValue[][] {
+  const columns = wasm.exports as ColumnFunctions
+  const statement = prepared.pointer!
+  const valueAt = (column: number): SqlValue => {
+    const type = columns.sqlite3_column_type(statement, column)
+    if (type === capi.SQLITE_NULL) return null
+    if (type === capi.SQLITE_INTEGER || type === capi.SQLITE_FLOAT)
+      return columns.sqlite3_column_double(statement, column)
+    const start = columns.sqlite3_column_text(statement, column)
+    const length = columns.sqlite3_column_bytes(statement, column)
+    return length ? utf8.decode(wasm.heap8u().subarray(start, start + length)) : ''
+  }
+  const rows: SqlValue[][] = []
+  let indexes: number[] | undefined
+  while (prepared.step()) {
+    // Only the first step adapts the statement to a changed schema.
+    indexes ??= [...Array(prepared.columnCount).keys()]
+    rows.push(indexes.map(valueAt))
+  }
+  return rows
+}
 
 /** An open database. Preparing a statement can take longer than running it: the latest ones are kept. */
 export class SqliteFile {
@@ -32,8 +63,7 @@ export class SqliteFile {
     this.#prepared.delete(sql)
     try {
       if (args?.length) prepared.bind(args)
-      const rows: SqlValue[][] = []
-      while (prepared.step()) rows.push(prepared.get([]).map(toValue))
+      const rows = readRows(this.sqlite, prepared)
       const result = {
         columns: prepared.columnCount ? prepared.getColumnNames() : [],
         rows,
