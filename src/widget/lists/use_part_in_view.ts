@@ -1,5 +1,5 @@
 import type { RefObject } from 'preact'
-import { useLayoutEffect, useState } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useState } from 'preact/hooks'
 import { toUnits } from '../screen'
 
 /** Drawn beyond both edges of the view, so that a fling finds its rows ready. */
@@ -20,22 +20,25 @@ function scrollerOf(element: Element): Element {
   return parent ?? document.body
 }
 
-function measure(box: Element, scroller: Element): Part {
+function measure(box: Element, scroller: Element, spare: number): Part {
   const top = toUnits(scroller.getBoundingClientRect().top - box.getBoundingClientRect().top)
   return {
-    from: Math.floor((top - margin) / step) * step,
-    to: Math.ceil((top + scroller.clientHeight + margin) / step) * step,
+    from: Math.floor((top - spare) / step) * step,
+    to: Math.ceil((top + scroller.clientHeight + spare) / step) * step,
     width: box.clientWidth,
   }
 }
 
 /** The part of a tall box that the nearest scroller around it shows, with some to spare. */
-export function usePartInView(box: RefObject<HTMLElement | null>): Part {
+export function usePartInView(box: RefObject<HTMLElement | null>, hasItems: boolean): Part {
   const [part, setPart] = useState<Part>({ from: 0, to: 0, width: 0 })
   const [scroller, setScroller] = useState<Element>()
+  // The first frame with items waits only for those that it shows.
+  const [spare, setSpare] = useState(0)
+  useEffect(() => setSpare(hasItems ? margin : 0), [hasItems])
   const follow = () => {
     if (!box.current || !scroller) return
-    const next = measure(box.current, scroller)
+    const next = measure(box.current, scroller, spare)
     setPart(old => (old.from === next.from && old.to === next.to && old.width === next.width ? old : next))
   }
 
@@ -51,6 +54,6 @@ export function usePartInView(box: RefObject<HTMLElement | null>): Part {
       sizes.disconnect()
       scroller.removeEventListener('scroll', follow)
     }
-  }, [scroller])
+  }, [scroller, spare])
   return part
 }

@@ -1,4 +1,4 @@
-import type { ComponentChildren, Key } from 'preact'
+import type { ComponentChildren, CSSProperties, Key } from 'preact'
 import { useMemo, useRef } from 'preact/hooks'
 import { clamp } from '../../model/numbers'
 import { usePartInView } from './use_part_in_view'
@@ -14,12 +14,23 @@ interface ItemsProps<Item> {
 }
 
 /** Scrolling draws only the items that are new in view; the owner's own drawing draws them all again. */
-function useDrawnItems<Item>(props: ItemsProps<Item>, first: number, end: number): ComponentChildren[] {
+function useDrawnItems<Item>(
+  props: ItemsProps<Item>,
+  first: number,
+  end: number,
+  placeOf?: (index: number) => CSSProperties,
+): ComponentChildren[] {
   const drawn = useMemo(() => new Map<number, ComponentChildren>(), [props])
   for (const index of drawn.keys()) if (index < first || index >= end) drawn.delete(index)
   return props.items.slice(first, end).map((item, at) => {
     const index = first + at
-    if (!drawn.has(index)) drawn.set(index, <div key={props.keyOf(item)}>{props.children(item, index)}</div>)
+    if (!drawn.has(index))
+      drawn.set(
+        index,
+        <div key={props.keyOf(item)} style={placeOf?.(index)}>
+          {props.children(item, index)}
+        </div>,
+      )
     return drawn.get(index)
   })
 }
@@ -32,20 +43,25 @@ interface VirtualRowsProps<Item> extends ItemsProps<Item> {
 export function VirtualRows<Item>(props: VirtualRowsProps<Item>) {
   const { items, rowHeight } = props
   const box = useRef<HTMLDivElement>(null)
-  const { from, to } = usePartInView(box)
+  const { from, to } = usePartInView(box, items.length > 0)
 
-  let [first, above, total] = [0, 0, 0]
-  const heights: string[] = []
-  for (const item of items) {
-    const height = typeof rowHeight === 'number' ? rowHeight : rowHeight(item)
-    if (total + height <= from) [first, above] = [first + 1, total + height]
-    else if (total < to) heights.push(`${height}px`)
-    total += height
-  }
-  const style = { height: `${total}px`, paddingTop: `${above}px`, gridTemplateRows: heights.join(' ') }
+  /** The upper edge of each row, and the lower one of the last. */
+  const edges = useMemo(() => {
+    let bottom = 0
+    return [0, ...items.map(item => (bottom += typeof rowHeight === 'number' ? rowHeight : rowHeight(item)))]
+  }, [props])
+  const first = Math.max(
+    0,
+    edges.findLastIndex(edge => edge <= from),
+  )
+  const end = edges.findLastIndex(edge => edge < to) + 1
+  const placeOf = (index: number) => ({
+    top: `${edges[index]}px`,
+    height: `${edges[index + 1]! - edges[index]!}px`,
+  })
   return (
-    <div ref={box} class={styles.items} style={style}>
-      {useDrawnItems(props, first, first + heights.length)}
+    <div ref={box} class={styles.rows} style={{ height: `${edges.at(-1)}px` }}>
+      {useDrawnItems(props, first, end, placeOf)}
     </div>
   )
 }
@@ -61,7 +77,7 @@ interface VirtualGridProps<Item> extends ItemsProps<Item> {
 export function VirtualGrid<Item>(props: VirtualGridProps<Item>) {
   const { items, columns, gap = 0 } = props
   const box = useRef<HTMLDivElement>(null)
-  const { from, to, width } = usePartInView(box)
+  const { from, to, width } = usePartInView(box, items.length > 0)
 
   const rowHeight = props.rowHeight ?? Math.max(1, (width + gap) / columns - gap)
   const pitch = rowHeight + gap
@@ -73,10 +89,10 @@ export function VirtualGrid<Item>(props: VirtualGridProps<Item>) {
     paddingTop: `${firstRow * pitch}px`,
     gap: `${gap}px`,
     gridAutoRows: `${rowHeight}px`,
-    '--columns': columns,
+    gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
   }
   return (
-    <div ref={box} class={styles.items} style={style}>
+    <div ref={box} class={styles.grid} style={style}>
       {useDrawnItems(props, firstRow * columns, Math.ceil(rowAt(to)) * columns)}
     </div>
   )

@@ -1,9 +1,10 @@
-import { useMemo, useRef } from 'preact/hooks'
+import { useRef } from 'preact/hooks'
 import { CollectionType, collectionTypeLabels } from '../../../model/enum/enums'
 import { page } from '../../../navigation/page_state'
 import { formatTimeStamp } from '../../../utils/time_labels'
 import { BackBar } from '../../../widget/back_arrow'
 import { Glyph } from '../../../widget/icons/glyph'
+import { useDrawnOnce } from '../../../widget/lists/use_drawn_once'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
 import { PagedFooter } from '../../../widget/state_views'
 import { CollectedView } from './collected_view'
@@ -28,6 +29,7 @@ function Collections({ state }: Props) {
   const { list } = state
   const scroller = useRef<HTMLDivElement>(null)
   useNearEnd(scroller, list.onNearEnd)
+  const rows = useDrawnOnce(list.items, entry => <Row key={entry.id} state={state} entry={entry} />)
   return (
     <div ref={scroller} class={styles.scroller}>
       <section class={styles.filters}>
@@ -40,33 +42,24 @@ function Collections({ state }: Props) {
           </span>
         ))}
       </section>
-      <ul aria-label="收藏">
-        {list.items.map(entry => (
-          <Row key={entry.id} state={state} entry={entry} />
-        ))}
-      </ul>
+      <ul aria-label="收藏">{rows}</ul>
       <PagedFooter list={list} noMoreDataText={list.isEmpty ? '— 无收藏 —' : undefined} />
     </div>
   )
 }
 
-/** Drawn once, however many pages follow. */
-const Row = ({ state, entry }: Props & { entry: CollectionEntry }) =>
-  useMemo(
-    () => (
-      <li class={styles.row}>
-        <div>
-          <CollectedView collected={entry.collected} />
-        </div>
-        <button class={styles.more} aria-label="更多" onClick={() => void state.showMenu(entry)}>
-          <Glyph name="moreHoriz" size={20} />
-        </button>
-        <p>
-          {formatTimeStamp(entry.collection.createdAt)}
-          <br />
-          {entry.collection.source}
-        </p>
-      </li>
-    ),
-    [entry],
-  )
+const Row = ({ state, entry }: Props & { entry: CollectionEntry }) => (
+  <li class={styles.row}>
+    <div>
+      <CollectedView collected={entry.collected} />
+    </div>
+    <button class={styles.more} aria-label="更多" onClick={() => void state.showMenu(entry)}>
+      <Glyph name="moreHoriz" size={20} />
+    </button>
+    <p>
+      {formatTimeStamp(entry.collection.createdAt)}
+      <br />
+      {entry.collection.source}
+    </p>
+  </li>
+)

@@ -7,7 +7,7 @@ const fullPull = 70
 
 /**
  * Follows a finger on the profile without drawing it anew. The page gets `--pull` (0 to 1, while it is dragged down at
- * its top) and `--faded` (0 to 1, as the header scrolls under the bar); a full pull that is let go refreshes.
+ * its top), the bar `--faded` (0 to 1, as the header fades under it); a full pull that is let go refreshes.
  */
 export function useCoverPull(isRefreshing: boolean, onRefresh: () => void) {
   const latest = useRef({ isRefreshing, onRefresh })
@@ -50,7 +50,10 @@ export function useCoverPull(isRefreshing: boolean, onRefresh: () => void) {
     }
     const fade = () => {
       const share = Math.min(1, list.scrollTop / (header.current!.offsetHeight - bar.current!.offsetHeight))
-      if (share !== faded) style.setProperty('--faded', `${(faded = share)}`)
+      if (share === faded) return
+      faded = share
+      header.current!.style.opacity = `${1 - faded}`
+      bar.current!.style.setProperty('--faded', `${faded}`)
     }
 
     list.addEventListener('touchstart', touch, { passive: true })

@@ -2,7 +2,10 @@ import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { toUnits } from '../../../../widget/screen'
 
-/** Hears a row's height, in units, when it has gone far from the view, and nothing when it comes near again. */
+/**
+ * Hears a row's height, in units, when it has gone far from the view, and nothing when it comes near again. On a
+ * covered screen it hears 0, and stays drawn.
+ */
 type Hearer = (height: number | undefined) => void
 
 /**
