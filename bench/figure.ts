@@ -50,12 +50,20 @@ export const timeNextPage = (list: Locator, nextPage: NextPage): Promise<number>
 export async function timeUntil(target: Locator, selector: string): Promise<number> {
   await target.tap({ trial: true })
   return target.evaluate(async (element: HTMLElement, wanted) => {
+    // Looking in every frame would make the page work out frames that it otherwise leaves to the compositor.
+    const shown = new Promise<void>((resolve, reject) => {
+      const changes = new MutationObserver(() => {
+        if (!document.querySelector(`:is(${wanted}):not([inert] *)`)) return
+        changes.disconnect()
+        resolve()
+      })
+      changes.observe(document.body, { subtree: true, childList: true, attributes: true })
+      setTimeout(() => reject(new Error(`Nothing came of ${wanted}`)), 20_000)
+    })
     const start = performance.now()
     element.click()
-    do {
-      if (performance.now() - start > 20_000) throw new Error(`Nothing came of ${wanted}`)
-      await new Promise(requestAnimationFrame)
-    } while (!document.querySelector(`:is(${wanted}):not([inert] *)`))
+    await shown
+    await new Promise(requestAnimationFrame)
     await new Promise(resolve => setTimeout(resolve))
     return performance.now() - start
   }, selector)

@@ -19,6 +19,22 @@ export const placeholders = (values: unknown[]) => values.map(() => '?').join(',
 
 const stored = (value: SqlValue | boolean): SqlValue => (typeof value === 'boolean' ? Number(value) : value)
 
+export function selectStatement(
+  table: string,
+  { columns, where, args, orderBy, limit, offset }: Query = {},
+): Statement {
+  const clauses = [
+    where && `WHERE ${where}`,
+    orderBy && `ORDER BY ${orderBy}`,
+    limit !== undefined && `LIMIT ${limit}`,
+    offset !== undefined && `OFFSET ${offset}`,
+  ]
+  return {
+    sql: `SELECT ${columns?.join(', ') ?? '*'} FROM ${table} ${clauses.filter(Boolean).join(' ')}`,
+    args,
+  }
+}
+
 export function insertStatement(table: string, values: Values, conflict?: Conflict): Statement {
   const columns = Object.keys(values)
   return {
@@ -69,17 +85,9 @@ export class Database {
     return result!
   }
 
-  query(table: string, { columns, where, args, orderBy, limit, offset }: Query = {}): Promise<Row[]> {
-    const clauses = [
-      where && `WHERE ${where}`,
-      orderBy && `ORDER BY ${orderBy}`,
-      limit !== undefined && `LIMIT ${limit}`,
-      offset !== undefined && `OFFSET ${offset}`,
-    ]
-    return this.rawQuery(
-      `SELECT ${columns?.join(', ') ?? '*'} FROM ${table} ${clauses.filter(Boolean).join(' ')}`,
-      args,
-    )
+  query(table: string, query?: Query): Promise<Row[]> {
+    const { sql, args } = selectStatement(table, query)
+    return this.rawQuery(sql, args)
   }
 
   /** Gives the new row's id. */

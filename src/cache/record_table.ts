@@ -1,6 +1,6 @@
 import type { SqlValue, Statement } from '../channel/phone'
-import type { JsonMap, JsonRecord, RecordType } from '../model/json'
-import { insertStatement, placeholders } from './database'
+import { type Field, type JsonRecord, readValue, type RecordType } from '../model/json'
+import { insertStatement, placeholders, selectStatement } from './database'
 import type { Database, Query, Row } from './database'
 import { getDb } from './open_database'
 
@@ -12,6 +12,14 @@ type ColumnType = 'JSON' | 'FLAG' | `${'TEXT' | 'INTEGER'}${'' | ` ${string}`}`
  * field is named before the type, and '' means none.
  */
 type Columns = Record<string, ColumnType | [field: string, type: ColumnType]>
+
+/** A column that holds a field, with its place among those that do. */
+interface Column {
+  column: string
+  field: string
+  type: string
+  index: number
+}
 
 const camelCase = (column: string) => column.replace(/_(.)/g, (_, letter: string) => letter.toUpperCase())
 
@@ -58,7 +66,9 @@ export class Table {
 
 /** A table that holds records of one kind: says once how fields lie in columns, for writing and for reading. */
 export class RecordTable<T extends JsonRecord> extends Table {
-  readonly #columns: { column: string; field: string; type: string }[]
+  readonly #columns: Column[]
+  /** All that the record has, also those that no column holds. */
+  readonly #fields: { key: string; field: Field<never>; column?: Column }[]
 
   constructor(
     name: string,
@@ -72,7 +82,12 @@ export class RecordTable<T extends JsonRecord> extends Table {
     })
     const sqlType = (type: string) => type.replace('JSON', 'TEXT').replace('FLAG', 'INTEGER')
     super(name, entries.map(({ column, type }) => `${column} ${sqlType(type)}`).join(', '), rowId)
-    this.#columns = entries.filter(({ field }) => field)
+    this.#columns = entries.filter(({ field }) => field).map((entry, index) => ({ ...entry, index }))
+    this.#fields = Object.entries(type.fields).map(([key, field]) => ({
+      key,
+      field,
+      column: this.#columns.find(column => column.field === key),
+    }))
   }
 
   toMap(record: T): Row {
@@ -83,20 +98,29 @@ export class RecordTable<T extends JsonRecord> extends Table {
   }
 
   toObject(row: Row): T {
-    const json: JsonMap = {}
-    for (const { column, field, type } of this.#columns) {
-      const value = row[column]
-      if (type === 'JSON' && value) json[field] = JSON.parse(String(value))
-      else json[field] = type === 'FLAG' ? value === 1 : value
-    }
-    return this.type.fromJson(json)
+    return this.#read(({ column }) => row[column])
   }
 
-  async find(query?: Query): Promise<T[]> {
+  async find(query?: Omit<Query, 'columns'>): Promise<T[]> {
     const database = await this.open()
-    const rows = await database.query(this.name, query)
-    return rows.map(row => this.toObject(row))
+    const columns = this.#columns.map(({ column }) => column)
+    const { sql, args } = selectStatement(this.name, { ...query, columns })
+    const { rows } = await database.rawRows(sql, args)
+    return rows.map(values => this.#read(({ index }) => values[index]))
   }
+
+  /** Straight into the record: by way of a row and its JSON, 2,000 people took three times as long. */
+  #read(valueOf: (column: Column) => SqlValue | undefined): T {
+    const record = new this.type()
+    for (const { key, field, column } of this.#fields)
+      record[key as keyof T] = readValue(column && fromSql(valueOf(column), column.type), key, field)
+    return record
+  }
+}
+
+function fromSql(value: SqlValue | undefined, type: string): unknown {
+  if (type === 'JSON' && value) return JSON.parse(String(value))
+  return type === 'FLAG' ? value === 1 : value
 }
 
 function toSql(value: unknown, type: string): SqlValue {

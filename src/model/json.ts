@@ -139,11 +139,12 @@ export function memberAt<E extends number>(members: Record<string, string | numb
   return (index in members ? index : 0) as E
 }
 
+/** Reads the value that a key has, or lacks. */
+export const readValue = <T>(value: unknown, key: string, field: Field<T>): T =>
+  value === undefined || value === null ? field.absent(key) : field.read(value, key)
+
 /** Reads one key of a JSON object. */
-export function readKey<T>(json: JsonMap, key: string, field: Field<T>): T {
-  const value = json[key]
-  return value === undefined || value === null ? field.absent(key) : field.read(value, key)
-}
+export const readKey = <T>(json: JsonMap, key: string, field: Field<T>): T => readValue(json[key], key, field)
 
 export type RecordType<T extends JsonRecord> = (new () => T) & Pick<typeof JsonRecord, 'fields' | 'fromJson'>
 type FieldsOf<T> = { [K in keyof T]?: Field<T[K]> }

@@ -1,18 +1,18 @@
+import type { JSX } from 'preact'
+import { useRef } from 'preact/hooks'
 import { PageType } from '../../model/enum/app_state'
 import { CustomIcon } from '../../widget/icons/custom_icon'
 import { page } from '../../navigation/page_state'
 import styles from './home_page.module.css'
-import { HomePageState } from './home_page_state'
+import { HomePageState, type OpenTab } from './home_page_state'
 import { homeTabs } from './home_tabs'
 
 const pageTypes = Object.keys(homeTabs).map(Number) as PageType[]
 
 export const HomePage = page(HomePageState, ({ state }) => (
   <div class={styles.page}>
-    {[...state.tabs].map(([pageType, { page: tabPage, state: tabState }]) => (
-      <div key={pageType} class={styles.tab} inert={pageType !== state.currentPageType}>
-        <tabPage.View state={tabState} />
-      </div>
+    {[...state.tabs].map(([pageType, tab]) => (
+      <TabView key={pageType} {...tab} isCurrent={pageType === state.currentPageType} />
     ))}
     <div class={styles.band}>
       <nav class={styles.bar}>
@@ -28,6 +28,17 @@ export const HomePage = page(HomePageState, ({ state }) => (
     </div>
   </div>
 ))
+
+function TabView({ page: { View }, state, isCurrent }: OpenTab & { isCurrent: boolean }) {
+  // As with covered routes: a hidden tab draws itself when it changes.
+  const screen = useRef<JSX.Element | null>(null)
+  if (isCurrent || !screen.current) screen.current = <View state={state} />
+  return (
+    <div class={styles.tab} inert={!isCurrent}>
+      {screen.current}
+    </div>
+  )
+}
 
 interface BarItemProps {
   pageType: PageType

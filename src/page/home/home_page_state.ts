@@ -16,11 +16,16 @@ import { type AnyPageState, type Page, PageState, state } from '../../navigation
 import { messages } from '../../widget/messages/messages'
 import { homeTabs } from './home_tabs'
 
+export interface OpenTab {
+  page: Page
+  state: AnyPageState
+}
+
 /** Lies below every screen of a signed-in user, and follows for them what happens around the app. */
 export class HomePageState extends PageState<{ pageType?: PageType } | void> {
   @state accessor currentPageType = PageType.Chat
   /** Those that have been shown; they stay alive. */
-  readonly tabs = new Map<PageType, { page: Page; state: AnyPageState }>()
+  readonly tabs = new Map<PageType, OpenTab>()
 
   override initState() {
     this.#recordAsCurrent()

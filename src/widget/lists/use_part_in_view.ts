@@ -6,6 +6,8 @@ import { toUnits } from '../screen'
 const margin = 300
 /** The drawn part moves in steps of this size: most scroll events then draw nothing. */
 const step = 120
+/** The margin is drawn once the phone is idle, or after so many milliseconds. */
+const latestSpare = 200
 
 /** In units from the box's own upper edge. */
 interface Part {
@@ -35,7 +37,10 @@ export function usePartInView(box: RefObject<HTMLElement | null>, hasItems: bool
   const [scroller, setScroller] = useState<Element>()
   // The first frame with items waits only for those that it shows.
   const [spare, setSpare] = useState(0)
-  useEffect(() => setSpare(hasItems ? margin : 0), [hasItems])
+  useEffect(() => {
+    const wait = requestIdleCallback(() => setSpare(hasItems ? margin : 0), { timeout: latestSpare })
+    return () => cancelIdleCallback(wait)
+  }, [hasItems])
   const follow = () => {
     if (!box.current || !scroller) return
     const next = measure(box.current, scroller, spare)
