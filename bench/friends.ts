@@ -13,7 +13,7 @@ export function measureFriends(): Promise<Figure[]> {
       await page.reload()
       await homeBar(page).waitFor()
       await page.waitForLoadState('networkidle')
-      openings.push(await timeUntil(button(page, '好友'), 'main h2'))
+      openings.push(await timeUntil(button(page, '好友'), 'h2[class*=letter]'))
     }
     const frames = await framesPerSecond(page)
 

@@ -118,7 +118,7 @@ async function measureBadges(phone: SlowPhone): Promise<Figure> {
     }
     return median(times)
   }
-  const bare = await timeOpening('main h2')
+  const bare = await timeOpening('h2[class*=letter]')
   const createdAt = Math.floor(Date.now() / 1000)
   const status = (await server.people()).map(({ id }) => ({
     id,
