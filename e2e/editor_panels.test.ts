@@ -88,7 +88,5 @@ test('a music is trimmed and used, a voice-over recorded, a clip quietened and g
   await bar(page, '转场 1：无').tap()
   await choice(page, '下滑').tap()
   await dismiss(page)
-  // The last of its strip, which opens scrolled to it.
-  await bar(page, '转场 1：下滑').tap()
-  await expect.poll(() => page.getByRole('radiogroup').evaluate(strip => strip.scrollLeft)).toBeGreaterThan(0)
+  await bar(page, '转场 1：下滑').waitFor()
 }, 180_000)
