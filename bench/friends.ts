@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
-import { button, homeBar, screen } from '../e2e/steps'
+import { button, screen } from '../e2e/steps'
 import { type Figure, median, milliseconds, timeUntil } from './figure'
-import { onSlowPhone } from './slow_phone'
+import { onSlowPhone, restart } from './slow_phone'
 
 const rounds = 5
 
@@ -10,9 +10,7 @@ export function measureFriends(): Promise<Figure[]> {
   return onSlowPhone({ friends: 2000 }, async ({ page }) => {
     const openings: number[] = []
     while (openings.length < rounds) {
-      await page.reload()
-      await homeBar(page).waitFor()
-      await page.waitForLoadState('networkidle')
+      await restart(page)
       openings.push(await timeUntil(button(page, '好友'), 'h2[class*=letter]'))
     }
     const frames = await framesPerSecond(page)

@@ -1,7 +1,7 @@
-import { button, homeBar, pressBack, screen } from '../e2e/steps'
+import { button, pressBack, screen } from '../e2e/steps'
 import { MQTTMessageType } from '../src/model/push_message'
 import { type Figure, median, milliseconds, timeNextPage, timeUntil } from './figure'
-import { onSlowPhone, type SlowPhone } from './slow_phone'
+import { onSlowPhone, restart, type SlowPhone } from './slow_phone'
 
 const rounds = 7
 const posts = 100
@@ -111,9 +111,7 @@ async function measureBadges(phone: SlowPhone): Promise<Figure> {
   const timeOpening = async (awaited: string) => {
     const times: number[] = []
     while (times.length < rounds) {
-      await page.reload()
-      await homeBar(page).waitFor()
-      await page.waitForLoadState('networkidle')
+      await restart(page)
       times.push(await timeUntil(button(page, '好友'), awaited))
     }
     return median(times)

@@ -6,6 +6,8 @@ import type { Somebody, TestControls } from '../sandbox/test_controls'
 import { slowDown } from './figure'
 
 const dataLayer = 'e2e/data_layer/index.html'
+/** In milliseconds. */
+const afterStart = 3000
 const surnames =
   '赵钱孙李周吴郑王冯陈褚卫蒋沈韩杨朱秦尤许何吕施张孔曹严华金魏陶姜戚谢邹喻柏水窦章云苏潘葛奚范彭郎鲁韦'
 const syllables = '安博晨东恩芳刚海佳凯兰明宁平庆然思婷文欣阳泽'
@@ -84,4 +86,12 @@ function nameAt(index: number): string {
     at => syllables[at % syllables.length],
   )
   return `${surnames[index % surnames.length]}${first}${second}`
+}
+
+/** Starts the app anew, and lets it finish what it does after a start: that has figures of its own. */
+export async function restart(page: Page) {
+  await page.reload()
+  await homeBar(page).waitFor()
+  await page.waitForTimeout(afterStart)
+  await page.waitForLoadState('networkidle')
 }

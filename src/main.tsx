@@ -57,7 +57,8 @@ async function start() {
     </>,
   )
   // What is opened most; the table of all screens comes with it.
-  setTimeout(() => requestIdleCallback(() => void appNavigator.prefetch('/chat')), firstScreenTime)
+  for (const name of ['/chat', '/friendList'])
+    setTimeout(() => requestIdleCallback(() => void appNavigator.prefetch(name)), firstScreenTime)
 }
 
 captureExceptions()
