@@ -15,6 +15,7 @@ import { MessageOverlay } from './widget/messages/message_overlay'
 import { appNavigator } from './navigation/navigator'
 import { NavigatorView } from './widget/navigator_view'
 import { followPresses } from './widget/press_feedback'
+import { dropLeftCarets } from './widget/left_caret'
 import './widget/styles.css'
 
 const app = document.getElementById('app')!
@@ -64,6 +65,7 @@ async function start() {
 captureExceptions()
 followNewBuilds()
 followPresses()
+dropLeftCarets()
 start().catch((error: unknown) => {
   if (isReplaced) return
   show(<StartNotice text="启动失败，请重试" action="重试" />)
