@@ -85,6 +85,14 @@ export class Media extends JsonRecord {
     return readMentions(this.atUsers)
   }
 
+  /** A post that was loaded while the like was on its way may count it already. */
+  setLike(user: SimpleUser, isLike: boolean) {
+    const isListed = this.likeUsers.some(({ id }) => id === user.id)
+    const areAllListed = this.totalLikeCount <= this.likeUsers.length
+    if (isLike && !isListed) this.insertLikeUser(user)
+    if (!isLike && (isListed || !areAllListed)) this.removeLikeUser(user)
+  }
+
   insertLikeUser(user: SimpleUser) {
     const index = this.likeUsers.findIndex(({ id }) => id === user.id)
     if (index < 0) this.likeUsers.unshift(user)

@@ -153,7 +153,7 @@ export class PostState {
       if (!row) return
       row.chat.likeCount += step
     } else if (objectId !== media.id) return
-    else if (objectType === ObjectType.Media) this.#setOwnLike(isLike)
+    else if (objectType === ObjectType.Media) media.setLike(SimpleUser.fromUser(account.loginUser!), isLike)
     else if (objectType === ObjectType.MediaAudio) media.audioLikeCount += step
     else if (objectType === ObjectType.MediaContent) media.contentLikeCount += step
     this.#watchers.tell()
@@ -183,16 +183,6 @@ export class PostState {
     if (this.media.user.isLoginUser) return
     for (const id of userIds) this.#hiddenSenderIds.add(id)
     this.#setRows(this.chats)
-  }
-
-  /** A post that was loaded while the like was on its way may count it already. */
-  #setOwnLike(isLike: boolean) {
-    const { media } = this
-    const user = SimpleUser.fromUser(account.loginUser!)
-    const isListed = media.likeUsers.some(({ id }) => id === user.id)
-    const areAllListed = media.totalLikeCount <= media.likeUsers.length
-    if (isLike && !isListed) media.insertLikeUser(user)
-    if (!isLike && (isListed || !areAllListed)) media.removeLikeUser(user)
   }
 
   #setRows(rows: ChatRow[]) {

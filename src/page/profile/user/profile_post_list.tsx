@@ -44,7 +44,7 @@ function ListEnd({ posts: { list, listState }, userId }: { posts: ProfilePosts; 
 
 const grey = 'var(--text-grey)'
 
-/** Drawn once, and again only for a new remark. */
+/** Drawn once, and again only for a new remark or a like. */
 function PostRow({ post }: { post: Media }) {
   const summary = postSummary(post)
   const open = () => void appNavigator.push('/mediaDetail', { mediaId: post.id, albumIndex: 0 })
@@ -68,7 +68,7 @@ function PostRow({ post }: { post: Media }) {
         </button>
       </li>
     ),
-    [post, summary],
+    [post, summary, post.totalLikeCount],
   )
 }
 

@@ -1,5 +1,8 @@
+import type { ObjectLikeEvent } from '../../../eventbus/events'
+import { account } from '../../../model/account'
 import type { Media } from '../../../model/chat'
-import type { User } from '../../../model/user'
+import { ObjectType } from '../../../model/enum/enums'
+import { SimpleUser, type User } from '../../../model/user'
 import type { AnyPageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { HttpErrorResponse } from '../../../net/network'
@@ -39,6 +42,12 @@ export class ProfilePosts {
         this.listState = failedStates[code] ?? this.listState
       },
     })
+  }
+
+  applyLike({ objectId, objectType, isLike }: ObjectLikeEvent) {
+    if (objectType !== ObjectType.Media) return
+    const post = this.list.items.find(({ id }) => id === objectId)
+    post?.setLike(SimpleUser.fromUser(account.loginUser!), isLike)
   }
 
   remove(mediaId: string) {

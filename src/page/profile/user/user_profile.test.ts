@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { StatusCache } from '../../../cache/status_cache'
 import { UserCache } from '../../../cache/user_cache'
 import { eventBus } from '../../../eventbus/event_bus'
-import { DeleteMediaEvent } from '../../../eventbus/events'
+import { DeleteMediaEvent, ObjectLikeEvent } from '../../../eventbus/events'
 import { saveLoginUser } from '../../../manager/login_user'
 import { Audio } from '../../../model/audio'
 import { Media } from '../../../model/chat'
-import { RelationType } from '../../../model/enum/enums'
+import { ObjectType, RelationType } from '../../../model/enum/enums'
 import { postSummary } from '../../../model/post_summary'
 import { SimpleUser, User } from '../../../model/user'
 import { Video } from '../../../model/video'
@@ -110,6 +110,19 @@ test('a post that is deleted leaves the list, and the last one leaves the tip', 
   await expect.poll(shown).toEqual([Visible, 'q'])
   eventBus.fire(new DeleteMediaEvent('q'))
   await expect.poll(shown).toEqual([Empty])
+})
+
+test('a like that is given or taken back on another screen is counted in its post’s row', async () => {
+  const medias = ['p', 'q'].map(id => ({ id, user: li, totalLikeCount: 3 }))
+  answerRequests({ [profilePath]: { user: li }, [postsPath]: { medias, noMoreData: true } })
+  const { posts } = open()
+  const counts = () => posts.list.items.map(post => post.totalLikeCount)
+  await expect.poll(counts).toEqual([3, 3])
+  eventBus.fire(new ObjectLikeEvent('q', ObjectType.MediaAudio, true))
+  eventBus.fire(new ObjectLikeEvent('p', ObjectType.Media, true))
+  await expect.poll(counts).toEqual([4, 3])
+  eventBus.fire(new ObjectLikeEvent('q', ObjectType.Media, false))
+  await expect.poll(counts).toEqual([4, 2])
 })
 
 test('a refused action says so in its own words and changes nothing', async () => {

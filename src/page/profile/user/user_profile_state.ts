@@ -5,6 +5,7 @@ import { eventBus } from '../../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
   FriendRemarkUpdateEvent,
+  ObjectLikeEvent,
   UpdateUserInfoEvent,
   UpdateUserProfileEvent,
   UpdateUserStatusEvent,
@@ -63,6 +64,10 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
     })
     this.listen(FriendRemarkUpdateEvent, ({ userId }) => userId === user.id && this.redraw())
     this.listen(DeleteMediaEvent, ({ mediaId }) => this.posts.remove(mediaId))
+    this.listen(ObjectLikeEvent, event => {
+      this.posts.applyLike(event)
+      this.redraw()
+    })
     void this.#loadAll()
   }
 
