@@ -50,8 +50,9 @@ export const postLike = new PostMark(LikeCache.isLike, async (mediaId, isLike) =
   const { code, msg } = await HttpApi.setMediaLike({ isLike, mediaId })
   if (!isCurrent()) return
   if (code !== 0) return showErrorSnackBar(msg)
+  // The likers' row needn't wait for the disk.
+  eventBus.fire(new ObjectLikeEvent(mediaId, ObjectType.Media, isLike))
   await (isLike ? LikeCache.addLike : LikeCache.removeLike)(mediaId, ObjectType.Media)
-  if (isCurrent()) eventBus.fire(new ObjectLikeEvent(mediaId, ObjectType.Media, isLike))
 })
 
 /** The star itself says whether it worked. */
