@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { useLayoutEffect, useRef } from 'preact/hooks'
+import { useLayoutEffect, useMemo, useRef } from 'preact/hooks'
 import type { AIActor } from '../../../model/ai_actor'
 import { appNavigator } from '../../../navigation/navigator'
 import { Glyph } from '../../../widget/icons/glyph'
@@ -72,9 +72,16 @@ const Prompt = ({ portraits }: { portraits: Portraits }) => (
 
 /** `children` stand between the album's tile and the pictures. */
 function PortraitStrip({ portraits, children }: { portraits: Portraits; children?: ComponentChildren }) {
+  const { avatarImages, selectedAvatarIndex } = portraits
   const tiles = useRef<HTMLDivElement>(null)
   // The browser would stay with the tile that it showed, and hide those that have come before it.
-  useLayoutEffect(() => void (tiles.current!.scrollLeft = 0), [portraits.avatarImages[0]])
+  useLayoutEffect(() => void (tiles.current!.scrollLeft = 0), [avatarImages[0]])
+  // Each keystroke draws the form again, but not these.
+  const pictures = useMemo(
+    () =>
+      avatarImages.map((portrait, index) => <Tile key={portrait.url} {...{ portraits, portrait, index }} />),
+    [avatarImages.map(({ url }) => url).join(), selectedAvatarIndex],
+  )
   return (
     <div class={styles.strip}>
       <button class={styles.album} onClick={() => void portraits.selectPhoto()}>
@@ -83,9 +90,7 @@ function PortraitStrip({ portraits, children }: { portraits: Portraits; children
       </button>
       <div ref={tiles} class={styles.tiles} role="radiogroup" aria-label="角色形象">
         {children}
-        {portraits.avatarImages.map((portrait, index) => (
-          <Tile key={portrait.url} {...{ portraits, portrait, index }} />
-        ))}
+        {pictures}
       </div>
     </div>
   )
