@@ -88,11 +88,11 @@ export async function withTables(database: Database, sessions: Row[]): Promise<s
 const tablesInUnion = 100
 
 /**
- * One question to many conversations as a few queries, whose rows begin with their conversation's `place` in
- * `sessionIds`. A statement for each would take several times as long to prepare, and not stay prepared.
+ * One question to many conversations as a few queries, whose rows begin with their table's `place` in
+ * `tables`. A statement for each would take several times as long to prepare, and not stay prepared.
  */
-export function unionsOver(sessionIds: string[], select: (table: string) => string): string[] {
-  const queries = sessionIds.map((id, place) => `SELECT ${place} AS place, * FROM (${select(tableOf(id))})`)
+export function unionsOver(tables: string[], select: (table: string) => string): string[] {
+  const queries = tables.map((table, place) => `SELECT ${place} AS place, * FROM (${select(table)})`)
   return Array.from({ length: Math.ceil(queries.length / tablesInUnion) }, (_, index) =>
     queries.slice(index * tablesInUnion, (index + 1) * tablesInUnion).join(' UNION ALL '),
   )

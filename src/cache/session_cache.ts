@@ -5,7 +5,7 @@ import type { SessionType } from '../model/enum/enums'
 import type { Session } from '../model/session'
 import { chatQueries } from './chat_queries'
 import { chatStore } from './chat_store'
-import { unionsOver, withTables } from './conversation_tables'
+import { tableOf, unionsOver, withTables } from './conversation_tables'
 import { checkGroup, followGroups, removeLoginUser } from './group_check'
 import { latestOnly } from './latest_only'
 import { storePushedChats } from './pushed_messages'
@@ -30,8 +30,8 @@ export const SessionCache = {
 
   /** Only finds a conversation whose person or group is stored. */
   async querySessionById(sessionId: string): Promise<Session | undefined> {
-    const where = 'u.user_id = ?1 OR g.chat_group_id = ?1'
-    const [session] = readSessions(await loadSessionRows(await sessions.open(), where, [sessionId]))
+    const only = { ids: [sessionId], where: 'u.user_id = ?1 OR g.chat_group_id = ?1', args: [sessionId] }
+    const [session] = readSessions(await loadSessionRows(await sessions.open(), only))
     return session
   },
 
@@ -64,7 +64,7 @@ export const SessionCache = {
     const database = await sessions.open()
     const ids = await withTables(database, await database.query('session', { columns: ['session_id'] }))
     const counted = ids.filter(id => !account.doNotDisturbIds.includes(id))
-    const unread = unionsOver(counted, table => `SELECT id FROM ${table} WHERE is_read = 0`)
+    const unread = unionsOver(counted.map(tableOf), table => `SELECT id FROM ${table} WHERE is_read = 0`)
     const counts = await database.run(unread.map(messages => ({ sql: `SELECT COUNT(*) FROM (${messages})` })))
     return counts.reduce((total, { rows: [row] }) => total + Number(row![0]), 0)
   },

@@ -4,7 +4,7 @@ import { Session } from '../model/session'
 import { ChatGroupCache } from './chat_group_cache'
 import { unreadMention } from './chat_queries'
 import { newestFirst, readMessages, withPeople } from './chat_rows'
-import { getTables, unionsOver, withTables } from './conversation_tables'
+import { getTables, tableOf, unionsOver } from './conversation_tables'
 import { type Database, type Row, toRows } from './database'
 import { queryDataToObjectMaps } from './open_database'
 import { oneOf } from './record_table'
@@ -20,9 +20,9 @@ interface StoredSession {
 export interface SessionRows {
   sessions: StoredSession[]
   members: StatementResult
-  /** By session id: the newest message. */
+  /** By table: the newest message. */
   newest: Map<string, StatementResult>
-  /** By session id: the counts of unread messages and mentions. */
+  /** By table: the counts of unread messages and mentions. */
   counts: Map<string, StatementResult>
 }
 
@@ -32,60 +32,71 @@ const joined = `SELECT '' AS session, s.*, '' AS chat_user, u.*, '' AS chat_grou
 
 const readGroup = (row: Row) => ChatGroupCache.toObject(row)
 
-const selectNewest = (ids: string[]): Statement[] =>
-  unionsOver(ids, table => `SELECT * FROM ${table} AS c ORDER BY ${newestFirst} LIMIT 1`).map(messages => ({
-    sql: withPeople(messages),
-  }))
+const selectNewest = (tables: string[]): Statement[] =>
+  unionsOver(tables, table => `SELECT * FROM ${table} AS c ORDER BY ${newestFirst} LIMIT 1`).map(
+    messages => ({
+      sql: withPeople(messages),
+    }),
+  )
 
 /** A row for each conversation that has unread messages: its place, their number, and that of the mentions. */
-function countUnread(ids: string[]): Statement[] {
+function countUnread(tables: string[]): Statement[] {
   const { where, args } = unreadMention()
-  return unionsOver(ids, table => `SELECT is_read, at_users FROM ${table} WHERE is_read = 0`).map(unread => ({
-    sql: `SELECT place, COUNT(*), COUNT(CASE WHEN ${where} THEN 1 END) FROM (${unread}) GROUP BY place`,
-    args,
-  }))
+  return unionsOver(tables, table => `SELECT is_read, at_users FROM ${table} WHERE is_read = 0`).map(
+    unread => ({
+      sql: `SELECT place, COUNT(*), COUNT(CASE WHEN ${where} THEN 1 END) FROM (${unread}) GROUP BY place`,
+      args,
+    }),
+  )
 }
 
-/** The rows of such unions by their conversation's id, each as a result of its own. */
-const bySession = (ids: string[], results: StatementResult[]) =>
+/** The rows of such unions by their table, each as a result of its own. */
+const byTable = (tables: string[], results: StatementResult[]) =>
   new Map(
     results.flatMap(result => {
       const place = result.columns.indexOf('place')
       return result.rows.map((row): [string, StatementResult] => [
-        ids[Number(row[place])]!,
+        tables[Number(row[place])]!,
         { ...result, rows: [row] },
       ])
     }),
   )
 
-/** Two trips to SQLite, however many conversations there are. */
-export async function loadSessionRows(
-  database: Database,
-  where = '1',
-  args: Statement['args'] = [],
-): Promise<SessionRows> {
-  const [found] = await Promise.all([
-    database.rawRows(`${joined} WHERE ${where} ORDER BY s.updated_at DESC, s.id DESC`, args),
-    getTables(database),
-  ])
+/** Some of the conversations: their ids, and a condition that finds no others. */
+interface Choice {
+  ids: string[]
+  where: string
+  args: Statement['args']
+}
+
+async function loadSessions(database: Database, where = '1', args: Statement['args'] = []) {
+  const found = await database.rawRows(`${joined} WHERE ${where} ORDER BY s.updated_at DESC, s.id DESC`, args)
   const sessions = queryDataToObjectMaps(['session', 'chat_user', 'chat_group'], found)
-  const rows = sessions.map(({ session }) => session)
-  // In an order that no message changes, so that the statements stay prepared.
-  const ids = (await withTables(database, rows)).sort()
   const memberIds = sessions.flatMap(({ chat_group }) => readGroup(chat_group).headerMemberIds)
   const areMembers = oneOf('user_id', memberIds)
-  const newest = selectNewest(ids)
-  const [members, ...results] = await database.run([
-    { sql: `SELECT * FROM user WHERE ${areMembers.where}`, args: areMembers.args },
-    ...newest,
-    ...countUnread(ids),
-  ])
+  const members = await database.rawRows(`SELECT * FROM user WHERE ${areMembers.where}`, areMembers.args)
+  return { sessions, members }
+}
+
+/** In the order of the tables, which no message changes: the statements stay prepared. */
+async function loadMessages(database: Database, ids?: string[]) {
+  const all = await getTables(database)
+  const tables = ids?.map(tableOf).filter(table => all.has(table)) ?? [...all]
+  const newest = selectNewest(tables)
+  const results = await database.run([...newest, ...countUnread(tables)])
   return {
-    sessions,
-    members: members!,
-    newest: bySession(ids, results.slice(0, newest.length)),
-    counts: bySession(ids, results.slice(newest.length)),
+    newest: byTable(tables, results.slice(0, newest.length)),
+    counts: byTable(tables, results.slice(newest.length)),
   }
+}
+
+/** All conversations, or some. SQLite is asked for their messages at once: it works on them while the page draws. */
+export async function loadSessionRows(database: Database, only?: Choice): Promise<SessionRows> {
+  const [sessions, messages] = await Promise.all([
+    loadSessions(database, only?.where, only?.args),
+    loadMessages(database, only?.ids),
+  ])
+  return { ...sessions, ...messages }
 }
 
 /** Makes new records each time: who gets them may change them. */
@@ -107,8 +118,9 @@ export function readSessions({ sessions, members, newest, counts }: SessionRows)
       group.headerMembers = group.headerMemberIds.flatMap(id => memberById.get(id) ?? [])
       session.chatGroup = group
     }
-    const message = newest.get(session.sessionId)
-    if (message) addLatestMessage(session, message, counts.get(session.sessionId))
+    const table = tableOf(session.sessionId)
+    const message = newest.get(table)
+    if (message) addLatestMessage(session, message, counts.get(table))
     return session
   })
 }
