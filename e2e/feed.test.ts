@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { AudioType } from '../src/model/enum/enums'
-import { button, drag, hold, homeBar, says, screen, soundsPlayed, talk, useApp } from './app'
+import { anyButton, button, drag, hold, homeBar, says, screen, soundsPlayed, talk, useApp } from './app'
 
 const app = useApp()
 
@@ -186,7 +186,7 @@ test('a post’s page loads further comments and likers, and its card is saved',
 
   await button(page, '展开更多评论').tap()
   await expect.poll(() => comments(card).count()).toBe(14)
-  await expect.poll(() => button(page, '展开更多评论').count()).toBe(0)
+  await expect.poll(() => anyButton(page, '展开更多评论').count()).toBe(0)
 })
 
 test('of two pages of one’s own post only the upper sends a comment, and deleting reaches both and the feed', async () => {

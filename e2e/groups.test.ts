@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, closed, homeBar, openConversation, says, screen, useApp } from './app'
+import { anyButton, button, closed, homeBar, openConversation, says, screen, useApp } from './app'
 
 const app = useApp()
 
@@ -41,13 +41,13 @@ test('a group is created and given its texts and switches, which outlast a resta
     await entry(page, '/chatSetting', title).tap()
     await page.getByRole('textbox', { name: title }).fill(text)
     await button(page, '完成').tap()
-    await button(page, '完成').waitFor({ state: 'detached' })
+    await anyButton(page, '完成').waitFor({ state: 'detached' })
     await entry(page, '/chatSetting', title).getByText(text).waitFor()
   }
   await button(page, '领跑').waitFor()
   const switches = ['消息免打扰', '置顶聊天记录', '显示群成员昵称']
   for (const name of switches) await page.getByRole('switch', { name }).tap()
-  await button(page, '领跑').waitFor({ state: 'detached' })
+  await anyButton(page, '领跑').waitFor({ state: 'detached' })
   expect(await onServer(id, '夜跑团')).toMatchObject({ announcement: '周三晚八点' })
 
   const announced = screen(page, '/chat').getByText('周三晚八点')
@@ -91,7 +91,7 @@ test('the leader changes members and managers, and hands the group over', async 
   await button(page, '管理权转让').tap()
   await pick(page, '/setChatGroupLeader', ['陈晨', '李小雨'])
   await closed(page, '/chatGroupManage')
-  await button(page, '群管理').waitFor({ state: 'detached' })
+  await anyButton(page, '群管理').waitFor({ state: 'detached' })
   const [leader, manager] = [await app.controls.person('李小雨'), await app.controls.person('陈晨')]
   expect(await onServer(id, '读书会')).toMatchObject({ leaderId: leader.id, managerIds: [manager.id] })
 })
@@ -100,7 +100,7 @@ test('a group ends for the user by dissolving it, by leaving it, and by being re
   const { page, id } = await app.newUser()
   const seeEnd = async (notice: string) => {
     await settings(page).getByText(notice).waitFor()
-    await expect.poll(() => button(page, '退出群聊').count()).toBe(0)
+    await expect.poll(() => anyButton(page, '退出群聊').count()).toBe(0)
     for (const route of ['/chatSetting', '/chat']) {
       await entry(page, route, '返回').tap()
       await closed(page, route)
@@ -153,7 +153,7 @@ test('an invitation, a wish to join and a friend request are accepted from the n
 
   await row('李小雨').tap()
   await dialog.getByText('邀请7位用户加入群聊：').waitFor()
-  await expect.poll(() => button(page, '同意进群').count()).toBe(0)
+  await expect.poll(() => anyButton(page, '同意进群').count()).toBe(0)
   await page.goBack()
   await entry(page, '/notificationList', '返回').tap()
   await button(page, '好友').tap()

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import {
+  anyButton,
   button,
   closed,
   drag,
@@ -153,7 +154,7 @@ test('one voice is cleaned, then everything; the messages stay and are fetched a
   await leave(page, '/cleanChatCache')
   await page.getByRole('checkbox', { name: '全选' }).tap()
   await clean()
-  await button(page, '查看阿福的缓存').waitFor({ state: 'detached' })
+  await anyButton(page, '查看阿福的缓存').waitFor({ state: 'detached' })
   await leave(page, '/cleanCache')
   await leave(page, '/setting')
 

@@ -1,7 +1,17 @@
 import type { Locator, Page } from 'playwright-core'
 
-export const button = (place: Page | Locator, name: string) =>
+/** Also on a screen that is covered or leaving: for what must be gone altogether. */
+export const anyButton = (place: Page | Locator, name: string) =>
   place.getByRole('button', { name, exact: true })
+
+/**
+ * One that a finger can reach. A tap would cling to a namesake on a covered screen if that were found first, and
+ * refuse to choose while one fades out with its dialog.
+ */
+export function button(place: Page | Locator, name: string): Locator {
+  const named = anyButton(place, name)
+  return named.and(named.page().locator(':is(button, input, [role=button]):not([inert] *)'))
+}
 
 /** Signs in on the sign-in page with the code that the sandbox always sends. */
 export async function signIn(page: Page, account: string, verifyCode = '123456') {
