@@ -106,7 +106,7 @@ test('a post is liked, collected and commented on by voice; a comment is answere
   await button(card, '评论和点赞').tap()
   await button(page, '点赞').tap()
   await button(page, '收藏').tap()
-  await button(card, '4人点赞').waitFor()
+  await anyButton(card, '4人点赞').waitFor()
   await talk(page)
   await expect
     .poll(() => app.controls.lastBody('/chat/add_media_ai_audio_chat'))
