@@ -32,7 +32,11 @@ async function startServer() {
     connects.push([client.id, userName, String(password)])
     done(null, !replies.isRefused)
   }
-  broker.on('clientReady', (client: Client) => client.subscribe({ topic: client.id, qos: 1 }, () => {}))
+  /** The broker counts a client as connected a moment earlier, when a push would still miss it. */
+  const subscribers: Client[] = []
+  broker.on('clientReady', (client: Client) =>
+    client.subscribe({ topic: client.id, qos: 1 }, () => void subscribers.push(client)),
+  )
   broker.on('ack', (packet, client) => {
     if (packet && 'payload' in packet)
       acknowledged.push(`${client.id} ${decryptByAES(String(packet.payload))}`)
@@ -57,7 +61,7 @@ async function startServer() {
     },
     dropAll: () => sockets.clients.forEach(socket => socket.terminate()),
     isAnyOpen: () => sockets.clients.size > 0,
-    connected: () => broker.connectedClients,
+    subscribed: () => subscribers.filter(({ closed }) => !closed).length,
     async close() {
       await new Promise<void>(resolve => broker.close(() => resolve()))
       sockets.close()
@@ -100,7 +104,7 @@ const settled = () => new Promise(resolve => setTimeout(resolve, 10))
 async function until(isSo: () => boolean) {
   while (!isSo()) await settled()
 }
-const subscribed = () => soon(() => expect(server.connected()).toBe(1))
+const subscribed = () => soon(() => expect(server.subscribed()).toBe(1))
 
 test('before sign-in it connects under a temporary identity, after it as the user', async () => {
   client.disconnect(true)
