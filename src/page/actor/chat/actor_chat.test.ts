@@ -119,6 +119,27 @@ test('a page that failed can be pulled again', async () => {
   expect(shown(chat)).toBe('1')
 })
 
+test('a chat that was opened without a connection begins with the first pull or message', async () => {
+  const { '/actor/get_latest_actor_session': session, '/actor/create_actor_session': created } = answers
+  const setOnline = (isOnline: boolean) =>
+    Object.assign(answers, {
+      '/actor/get_latest_actor_session': isOnline ? session : new BaseResponse(1000, ''),
+      '/actor/create_actor_session': isOnline ? created : new BaseResponse(1000, ''),
+    })
+  keepSessions({ present: [1] })
+  setOnline(false)
+  const [pulled, written] = [await open(), await open()]
+  await written.sender.addTextChat('在吗')
+  expect(shown(written)).toBe('Failed')
+  setOnline(true)
+  await pulled.history.loadPreviousList()
+  expect(shown(pulled)).toBe('1')
+  void written.sender.addTextChat('在吗')
+  await settle()
+  expect(streams.map(({ body }) => body.sessionId)).toEqual(['present'])
+  expect(said).toEqual(Array(3).fill('创建对话失败'))
+})
+
 test('an opening line that is spoken while the first session is being made starts no second one', async () => {
   let session: object | undefined
   answers['/actor/get_latest_actor_session'] = () => (session ? { session } : new BaseResponse(26003, ''))

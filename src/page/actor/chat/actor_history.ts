@@ -25,6 +25,7 @@ export class ActorHistory {
   isLoadingLatest = false
   /** The session at the top of the list. Starting a new one doesn't change where older pages come from. */
   #oldestSessionId: string | undefined
+  #opening: Promise<void> | undefined
 
   constructor(
     private readonly screen: ActorChatScreen,
@@ -35,8 +36,12 @@ export class ActorHistory {
     return this.session?.id ?? ''
   }
 
-  /** Goes on with the latest session, or starts the first. */
-  async getLatestActorSession() {
+  /** Goes on with the latest session, or starts the first. Whoever asks meanwhile waits for the same. */
+  getLatestActorSession(): Promise<void> {
+    return (this.#opening ??= this.#open().finally(() => (this.#opening = undefined)))
+  }
+
+  async #open() {
     const reply = await HttpApi.getLatestActorSession({ actorId: this.actorId })
     if (!this.screen.mounted) return
     if (reply.code === 0) this.session = reply.session
@@ -60,7 +65,8 @@ export class ActorHistory {
 
   /** Loads one page of older messages; after a short one, it goes on with the session before. */
   async loadPreviousList() {
-    if (this.noMorePrevious || !this.session) return
+    if (!this.session) return this.getLatestActorSession()
+    if (this.noMorePrevious) return
     const readPages = async () => {
       while (this.screen.mounted && (await this.#readPage()));
     }

@@ -13,12 +13,13 @@ import { FailureCode } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
 import type { EndListHandle } from '../../../widget/chat/end_list'
 import { ChatState } from './actor_chat_list'
-import type { ActorChatScreen } from './actor_history'
+import type { ActorChatScreen, ActorHistory } from './actor_history'
 
 /** In milliseconds: after this the user may go on, though the server hasn't looked at the photo yet. */
 const longestPhotoWait = 30_000
 
 interface Screen extends ActorChatScreen, Lifetime {
+  readonly history: ActorHistory
   readonly scroller: EndListHandle
   /** What every request says, as it is at the moment. */
   readonly target: { sessionId: string; noAudio: boolean }
@@ -93,11 +94,14 @@ export class ActorSender {
   async #send(content: Partial<AIActorChat>, deliver: (placeholderId: string) => Promise<void>) {
     if (this.isSending) return
     const { screen } = this
+    const { history } = screen
     this.isSending = true
     const placeholderId = screen.list.addPlaceholder(content)
     screen.jumpToMessageListBottom(true)
     try {
-      await deliver(placeholderId)
+      // The chat may have been opened without a connection.
+      if (!history.session) await history.getLatestActorSession()
+      if (history.session) await deliver(placeholderId)
     } finally {
       screen.list.setState(placeholderId, ChatState.Failed)
       this.isSending = false

@@ -14,10 +14,12 @@ const pagedList = <View, Item extends { id: string }>(
   screen: PageState,
   request: (page: number) => Promise<Reply<View>>,
   itemsOf: (reply: View) => Item[],
+  onPage?: () => unknown,
 ) =>
   new PagedList<Item>(screen, {
     source: byPageNumber(size, request, itemsOf),
     idOf: item => item.id,
+    onPage,
     onFailure: reply => showErrorSnackBar(reply.msg),
     asksPastEnd: true,
   })
@@ -31,23 +33,33 @@ export class AIActorListPageState extends PageState {
     this,
     page => HttpApi.getActorsRecommend({ page, size, tag: this.tag }),
     reply => reply.actors,
+    () => this.#isTopMissing && this.#loadTop(),
   )
+  /** The tags and the user's own actors fail silently. They are asked for again once the recommended ones have come. */
+  #isTopMissing = false
 
   override initState() {
     this.listen(AIActorChangeEvent, () => void this.getUserAIActors())
+    this.#loadTop()
+    void this.actors.loadMore()
+  }
+
+  #loadTop() {
+    this.#isTopMissing = false
     void this.getActorTags()
     void this.getUserAIActors()
-    void this.actors.loadMore()
   }
 
   async getActorTags() {
     const reply = await HttpApi.getActorTags()
     if (reply.code === 0) this.tags = reply.tags
+    else this.#isTopMissing = true
   }
 
   async getUserAIActors() {
     const reply = await HttpApi.getUserActors({ page: 1, size: actorsInStrip })
     if (reply.code === 0) this.userActors = reply.actors
+    else this.#isTopMissing = true
   }
 
   chooseTag(tag: string) {
