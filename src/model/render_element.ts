@@ -3,7 +3,7 @@ import { CustomImagePainter, CustomTextPainter, type Size } from './element_pain
 import { AnimationType, FilterType, RenderElementType } from './enum/editor'
 import { double, type Field, flag, indexOf, integer, JsonRecord, map, readKey, text } from './json'
 import { rasterise } from './raster'
-import { fitFontSize, singleLineTextSize } from './text_layout'
+import { fitFontSize, singleLineTextSize, textSizeWithin } from './text_layout'
 
 export interface Point {
   x: number
@@ -95,6 +95,7 @@ export class RenderElement extends JsonRecord {
   })
 
   static singleLineTextSize = singleLineTextSize
+  static textSizeWithin = textSizeWithin
   static fitFontSize = fitFontSize
   static loadImage = (file: Uint8Array<ArrayBuffer>) => createImageBitmap(new Blob([file]))
 

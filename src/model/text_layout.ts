@@ -100,6 +100,14 @@ export const singleLineTextSize = (text: string, style: CustomTextStyle) => ({
   height: lineHeight * style.fontSize + 2 * textPaddingVertical,
 })
 
+/** The box that holds a text on as many lines as it takes within that width. */
+export function textSizeWithin(maxWidth: number, text: string, style: CustomTextStyle) {
+  const { width, height } = singleLineTextSize(text, style)
+  if (width <= maxWidth) return { width, height }
+  const lines = linesOf(text, style, style.fontSize, maxWidth - 2 * textPaddingHorizontal)
+  return { width: maxWidth, height: height + (lines.length - 1) * lineHeight * style.fontSize }
+}
+
 /** The largest whole font size at which the lines of a text are lower than the room in a box; 0 when there is none. */
 export function fitFontSize(text: string, style: CustomTextStyle, width: number, height: number): number {
   const room = Math.trunc(height - 2 * textPaddingVertical)

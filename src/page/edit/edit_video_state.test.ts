@@ -74,7 +74,7 @@ beforeEach(async () => {
   rastersMayEnd = Promise.resolve()
   vi.spyOn(EditConfig, 'downloadConfigs').mockReturnValue()
   vi.spyOn(OSSPlugin, 'getResourcePermission').mockResolvedValue()
-  vi.spyOn(RenderElement, 'singleLineTextSize').mockReturnValue({ width: 75, height: 55 })
+  vi.spyOn(RenderElement, 'textSizeWithin').mockReturnValue({ width: 75, height: 55 })
   vi.spyOn(RenderElement, 'fitFontSize').mockReturnValue(12)
   vi.spyOn(RenderElement.prototype, 'generateData').mockImplementation(async function (this: RenderElement) {
     await rastersMayEnd

@@ -4,6 +4,7 @@ import { DownloadTaskManager } from '../../../manager/download_task_manager'
 import type { CustomTextStyle } from '../../../model/custom_text_style'
 import { type FilterType, RenderElementType } from '../../../model/enum/editor'
 import { RenderElement } from '../../../model/render_element'
+import { refitted } from '../element/frame_geometry'
 import type { RenderElementCanvas } from '../element/render_element_canvas'
 
 // What a panel's result becomes. The phone's canvas has the last word on where it lies on the time line.
@@ -12,6 +13,8 @@ const newDuration = 3_000_000
 /** A sound's length is that of its cut. */
 const soundDuration = 1000
 const newFontSize = 30
+/** From a new text to the edges of the video, so that the handles at its corners can be grasped. */
+const textMargin = 15
 const pictureWidth = 100
 const pictureTop = 50
 
@@ -22,6 +25,7 @@ function atPlayhead(canvas: RenderElementCanvas, isAutoFit: boolean, values: Par
   return RenderElement.of({ id, start, duration: newDuration, row, isAutoFit, ...values })
 }
 
+/** A text that is too long for one line takes more; one that would still be too high, smaller letters. */
 export function newText(
   canvas: RenderElementCanvas,
   text: string,
@@ -29,9 +33,17 @@ export function newText(
   isAutoFit: boolean,
 ) {
   const textStyle = style.copyWith({ fontSize: newFontSize })
-  const size = RenderElement.singleLineTextSize(text, textStyle)
-  const position = { x: (canvas.side - size.width) / 2, y: (canvas.side - size.height) / 2 }
-  return atPlayhead(canvas, isAutoFit, { type: RenderElementType.Text, text, textStyle, size, position })
+  const room = canvas.side - 2 * textMargin
+  const { width, height: wanted } = RenderElement.textSizeWithin(room, text, textStyle)
+  const height = Math.min(wanted, room)
+  const element = atPlayhead(canvas, isAutoFit, {
+    type: RenderElementType.Text,
+    text,
+    textStyle,
+    size: { width, height },
+    position: { x: (canvas.side - width) / 2, y: (canvas.side - height) / 2 },
+  })
+  return height < wanted ? refitted(element) : element
 }
 
 export async function newPicture(canvas: RenderElementCanvas, imagePath: string, isAutoFit: boolean) {
