@@ -180,6 +180,11 @@ test('whatever fails, the button can be pressed again', async () => {
   app.phone.setOnline(true)
   await recorder.press(finger)
   await speak(2)
+  await app.server.reply({ path: '/user/get_publish_permission', httpStatus: 500 })
+  await recorder.stop(true)
+
+  await recorder.press(finger)
+  await speak(2)
   await app.server.reply({ path: '/voice/asr', code: 6010, msg: '请求已失效' })
   await recorder.stop(true)
 
@@ -190,6 +195,7 @@ test('whatever fails, the button can be pressed again', async () => {
     [
       ['录音失败，请重试', false],
       ['start', true, 'stop', '似乎与网络断开了连接', false],
+      ['start', true, 'stop', '上传语音失败', false],
       ['start', true, 'stop', '请求已失效', false],
       ['start', true, '录音失败，请重试', false],
     ].flat(),

@@ -163,8 +163,9 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   }
 
   async #send() {
-    if (this.time < this.args.minDuration) this.args.onTooShort?.()
-    else await this.#recognition.run(this.args)
+    if (this.time < this.args.minDuration) return this.args.onTooShort?.()
+    const { isUploaded } = await this.#recognition.run(this.args)
+    if (!isUploaded && this.mounted) showToast('上传语音失败')
   }
 
   #fail() {
