@@ -79,7 +79,7 @@ test('only a whole pull loads the list again, and a finger that goes back takes 
   await expect.poll(pull).toBe('none')
 })
 
-test('more is loaded near the end, unless there is none or the last request failed', async () => {
+test('more is loaded near the end, unless there is none; after a failure, a tap asks again', async () => {
   const scrollTo = async (left: number) => {
     const scrolled = new Promise(resolve => list().addEventListener('scroll', resolve, { once: true }))
     list().scrollTop = list().scrollHeight - list().clientHeight - left
@@ -94,9 +94,12 @@ test('more is loaded near the end, unless there is none or the last request fail
   expect(list().textContent).toContain('—  End  —')
   await scrollTo(100)
   draw(50, { refreshState: RefreshState.Network })
-  expect(list().textContent).toContain('似乎与网络断开了')
+  const notice = [...list().querySelectorAll('button')].at(-1)!
+  expect(notice.textContent).toBe('似乎与网络断开了')
   await scrollTo(50)
   expect(loads).toBe(0)
+  notice.click()
+  expect(loads).toBe(1)
 })
 
 test('a list may leave while it loads', async () => {

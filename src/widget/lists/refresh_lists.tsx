@@ -20,11 +20,12 @@ const RefreshPainter = () => (
   </span>
 )
 
-const StateTip = ({ refreshState }: { refreshState: RefreshState }) => (
-  <span class={styles.tip} role="status">
+/** A tap asks again for the page that didn't come. */
+const StateTip = ({ refreshState, onTap }: { refreshState: RefreshState; onTap: () => void }) => (
+  <button class={styles.tip} onClick={onTap}>
     <Glyph name="networkError" size={15} />
-    {failureTexts[refreshState]}
-  </span>
+    <span role="status">{failureTexts[refreshState]}</span>
+  </button>
 )
 
 interface RefreshControlProps extends RefreshListProps {
@@ -61,7 +62,8 @@ export function RefreshControl({
           <RefreshPainter />
         </span>
       )
-    if (refreshState !== RefreshState.Visible) return <StateTip refreshState={refreshState} />
+    if (refreshState !== RefreshState.Visible)
+      return <StateTip refreshState={refreshState} onTap={() => void list.onLoading()} />
     return (
       <button class={styles.more} onClick={startLoading}>
         {manuallyTapText}
