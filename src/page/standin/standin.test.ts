@@ -201,6 +201,21 @@ test('both generations can run at once, and a foreign result changes nothing', a
   expect([own.settings!.name, own.isResettingNameAndDesc]).toEqual(['新', false])
 })
 
+test('a change of the stand-in is told to the screens that show it, whichever editor made it', async () => {
+  answerRequests({ '/stand_in/get_setting_detail': { settings: { name: '旧' } } })
+  const heard = vi.fn<() => void>()
+  onTestFinished(eventBus.on(EditAIStandInEvent, heard))
+  const own = await open(new UserAIStandInPageState(), undefined)
+  const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+  await own.editName()
+  await pass()
+  expect([own.settings!.name, heard.mock.calls.length]).toEqual(['旧', 0])
+  push.mockResolvedValue(AIStandInSetting.of({ name: '新' }))
+  await own.editName()
+  await pass()
+  expect([own.settings!.name, heard.mock.calls.length]).toEqual(['新', 1])
+})
+
 test('the editors send nothing that is too short, too long or without a voice', async () => {
   const asked = answerRequests({})
   for (const name of ['安', '安'.repeat(16)]) await (await open(new NameEditorState(), { name })).finish()

@@ -43,7 +43,7 @@ abstract class AnswersState<Args, Result = void> extends PageState<Args, Result>
 
   async loadAIStandInSettingQuestions() {
     const reply = await HttpApi.getStandInSettingQuestions()
-    if (reply.code !== 0) return
+    if (reply.code !== 0) return showToast(reply.msg)
     const { questions, settings } = reply
     this.answers = questions.map(category => new CategoryAnswer(category, settings?.infos.get(category.key)))
   }

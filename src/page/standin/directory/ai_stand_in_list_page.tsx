@@ -94,6 +94,21 @@ const Tabs = ({ state }: Props) => (
   </div>
 )
 
+/** Nobody is there, or it isn't known who is. */
+function NoUsers({ state }: Props) {
+  const { failure } = state.list
+  return failure ? (
+    <TipView
+      image="images/ic_no_network.png"
+      text={failure.msg}
+      buttonText="刷新页面"
+      onTap={() => void state.select(state.selectType)}
+    />
+  ) : (
+    <TipView image="images/ic_no_data.png" text={state.tab.emptyText} buttonText="" />
+  )
+}
+
 export const AIStandInListPage = page(AIStandInListPageState, ({ state }) => {
   const Content = contents[state.selectType]
   return (
@@ -110,9 +125,7 @@ export const AIStandInListPage = page(AIStandInListPageState, ({ state }) => {
         {state.list.isLoading ? (
           <Loading height={100} />
         ) : (
-          state.users.length === 0 && (
-            <TipView image="images/ic_no_data.png" text={state.tab.emptyText} buttonText="" />
-          )
+          state.users.length === 0 && <NoUsers state={state} />
         )}
       </Frame>
     </div>

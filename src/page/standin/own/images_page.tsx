@@ -23,7 +23,7 @@ export const AIStandInSettingImagesPage = page(AIStandInSettingImagesPageState, 
       actions={<Next text="修改" onTap={() => void state.setAIStandInSettingImage()} />}
     />
     <div class={styles.preview}>
-      {state.settings ? <Preview state={state} /> : <LoadingView color="#000" />}
+      {state.settings ? state.selection.path && <Preview state={state} /> : <LoadingView color="#000" />}
     </div>
     <GenerateButton text="使用「设定」内容AI生成" onTap={() => void state.createAIStandInSettingImage()} />
     <section class={styles.panel}>

@@ -56,7 +56,7 @@ export class UserAIStandInPageState extends PageState {
   resetAIStandInSettingsDescAudio() {
     return runBusy(this, 'isResettingDescAudio', async () => {
       const result = await generate(this.#descAudio, () => HttpApi.resetStandInSettingDescAudio())
-      if (result?.descAudio) this.settings!.descAudio = result.descAudio
+      if (result?.descAudio) this.#take(Object.assign(this.settings!, { descAudio: result.descAudio }))
     })
   }
 
@@ -85,12 +85,13 @@ export class UserAIStandInPageState extends PageState {
   }
 
   async editDescAudio() {
-    const changed = await appNavigator.push('/editAIStandInSettingAudioDesc', { settings: this.settings! })
-    this.#take(changed)
-    if (changed) eventBus.fire(new EditAIStandInEvent())
+    this.#take(await appNavigator.push('/editAIStandInSettingAudioDesc', { settings: this.settings! }))
   }
 
   #take(settings: AIStandInSetting | undefined) {
-    if (settings) this.settings = settings
+    if (!settings) return
+    this.settings = settings
+    // The conversation list shows its name and what it says first.
+    eventBus.fire(new EditAIStandInEvent())
   }
 }
