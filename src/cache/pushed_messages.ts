@@ -54,6 +54,7 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
   const isCurrent = account.watch()
   const stored = chats.filter(isStorable)
   const conversations = byConversation(stored)
+  for (const [sessionId, itsChats] of conversations) noteWhatIsTold(sessionId, itsChats)
   const questions = [...conversations].flatMap(([sessionId, itsChats]): Statement[] => {
     const ids = itsChats.map(({ id }) => id)
     const { where, args } = oneOf('chat_id', ids)
@@ -85,17 +86,27 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
 const isStorable = (chat: Chat) =>
   [SessionType.User, SessionType.Group].includes(chat.sessionType) && chat.getSessionId() !== ''
 
-/** What the latest message of each group told of it. Later messages overtake one that waits for its group's check. */
+/**
+ * What the latest message of each group told of it, noted as it comes: later messages overtake one that waits for its
+ * group's check.
+ */
 const lastTold = new Map<string, ChatGroup>()
+
+const lastThatTells = (chats: Chat[]) => chats.findLast(chat => !isRemoval(chat))
+
+function noteWhatIsTold(groupId: string, chats: Chat[]) {
+  const { chatGroup, chatType } = lastThatTells(chats) ?? {}
+  if (!chatGroup) return
+  if (chatType === ChatType.DissolutionChatGroup) chatGroup.state = ChatGroupState.Dissolved
+  lastTold.set(groupId, chatGroup)
+}
 
 /** Brings the group to where its messages say it is. */
 async function followGroup(groupId: string, stored: ChatGroup | undefined, chats: Chat[]) {
   const isCurrent = account.watch()
   const tellScreens = () => isCurrent() && eventBus.fire(new ChatGroupUpdateEvent(groupId))
-  const { chatGroup: told, chatType } = chats.findLast(chat => !isRemoval(chat)) ?? {}
+  const told = lastThatTells(chats)?.chatGroup
   if (told) {
-    if (chatType === ChatType.DissolutionChatGroup) told.state = ChatGroupState.Dissolved
-    lastTold.set(groupId, told)
     const isUpToDate = stored && hasVersions(stored, told)
     if (!isUpToDate) await checkGroup(groupId, told)
     const isNews = toldByMessages.some(key => stored?.[key] !== told[key])

@@ -215,6 +215,27 @@ test("a message that waited for its group's check doesn't undo what a later one 
   expect((await ChatGroupCache.queryById('g'))?.name).toBe('读书会')
 })
 
+test('nor does it while the later one is still being stored', async () => {
+  const renamed = { name: '读书会' }
+  const database = getDb()
+  const run = database.run.bind(database)
+  let later: Promise<void> | undefined
+  server.answers['/chat_group/get_detail'] = async () => {
+    await storeGroup(renamed)
+    vi.spyOn(database, 'run').mockImplementationOnce(async statements => {
+      const answers = await run(statements)
+      await first
+      return answers
+    })
+    later = SessionCache.inertPushChat(inGroup('later', {}, renamed))
+    return { chatGroup: { id: 'g', state: 1, ...versions, ...renamed, members: [li] } }
+  }
+  const first = SessionCache.inertPushChat(inGroup('first'))
+  await first
+  await later
+  expect((await ChatGroupCache.queryById('g'))?.name).toBe('读书会')
+})
+
 test('requests that hang keep messages away for ten seconds at most', async () => {
   await storeGroup()
   await storeGroup({ id: 'g2' })
