@@ -109,7 +109,10 @@ async function followGroup(groupId: string, stored: ChatGroup | undefined, chats
   if (told) {
     const isUpToDate = stored && hasVersions(stored, told)
     if (!isUpToDate) await checkGroup(groupId, told)
-    const isNews = toldByMessages.some(key => stored?.[key] !== told[key])
+    // A group that had to be fetched whole is newer than the message that asked for it.
+    const isNews = stored
+      ? toldByMessages.some(key => stored[key] !== told[key])
+      : lastTold.get(groupId) !== told
     if (isNews && isCurrent()) await ChatGroupCache.updateBasicInfo(lastTold.get(groupId)!)
     // A check tells them of its own writing only.
     if (isUpToDate || isNews) tellScreens()

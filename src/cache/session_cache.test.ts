@@ -196,10 +196,13 @@ test('an unknown group is fetched with its members; one that is gone leaves no t
   server.answers['/chat_group/get_detail'] = ({ chatGroupId }) =>
     chatGroupId === 'gone'
       ? new BaseResponse(6190, 'gone')
-      : { chatGroup: { id: 'g', state: 1, members: [li, me()], managerIds: [], nicknames: {}, ...versions } }
+      : { chatGroup: { id: 'g', state: 1, needConfirmInvitation: 1, members: [li, me()], ...versions } }
   await SessionCache.inertPushChats([inGroup('a'), inGroup('b', { sessionId: 'gone' }, { id: 'gone' })])
   expect(await summary()).toEqual([['g', '李四:text of a', 1, 100]])
-  expect((await ChatGroupCache.queryById('g'))?.headerMembers.map(({ name }) => name)).toEqual(['李四', '我'])
+  const group = await ChatGroupCache.queryById('g')
+  expect(group?.headerMembers.map(({ name }) => name)).toEqual(['李四', '我'])
+  // The message is older than this setting, of which no message tells.
+  expect(group?.needConfirmInvitation).toBe(1)
   expect(await ChatGroupCache.queryById('gone')).toBeUndefined()
 })
 const me = () => ({ id: 'me', name: '我' })
@@ -216,21 +219,21 @@ test("a message that waited for its group's check doesn't undo what a later one 
 })
 
 test('nor does it while the later one is still being stored', async () => {
-  const renamed = { name: '读书会' }
+  await storeGroup()
   const database = getDb()
   const run = database.run.bind(database)
   let later: Promise<void> | undefined
-  server.answers['/chat_group/get_detail'] = async () => {
-    await storeGroup(renamed)
+  server.answers['/chat_group/get_modify_members'] = async () => {
+    await storeGroup({ name: '读书会' })
     vi.spyOn(database, 'run').mockImplementationOnce(async statements => {
       const answers = await run(statements)
       await first
       return answers
     })
-    later = SessionCache.inertPushChat(inGroup('later', {}, renamed))
-    return { chatGroup: { id: 'g', state: 1, ...versions, ...renamed, members: [li] } }
+    later = SessionCache.inertPushChat(inGroup('later', {}, { name: '读书会' }))
+    return { addMembers: [], removeMemberIds: [], membersVersion: 'm2' }
   }
-  const first = SessionCache.inertPushChat(inGroup('first'))
+  const first = SessionCache.inertPushChat(inGroup('first', {}, { name: '书友', membersVersion: 'm2' }))
   await first
   await later
   expect((await ChatGroupCache.queryById('g'))?.name).toBe('读书会')
