@@ -5,11 +5,14 @@ import type { MemoryPhone } from '../host/memory/memory_phone'
 import { Audio } from '../model/audio'
 import { ChatDataState } from '../model/chat_data'
 import { spokenVoice } from '../model/voice'
+import { HttpErrorResponse } from '../net/network'
 import { answerRequests, newPhone, signIn } from '../testing/account'
+import { play, useOwnClock } from '../testing/clock'
 import { toLi, withLi } from '../testing/conversation'
 import { hearMessages } from '../testing/messages'
 import { DirectoryInfo } from '../utils/directory_info'
 import { addAIAudioChat, addImageChat, addTextChat, addVideoChat } from './send_chat'
+import { confirmMessage } from './sending'
 
 let phone: MemoryPhone
 let said: string[]
@@ -42,7 +45,26 @@ beforeEach(async () => {
   answer('getVideoInfo', () => ({ width: 4, height: 3, size: 9, duration: 5, frameCount: 2 }))
   for (const method of ['putChatImage', 'putChatVideo']) answer(method, () => true)
 })
-afterEach(() => void vi.restoreAllMocks())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test('a reply that is given up changes nothing for a message that the server has told of itself', async () => {
+  useOwnClock()
+  let giveUp = () => {}
+  const waiting = new Promise(resolve => (giveUp = () => resolve(HttpErrorResponse.unexpected)))
+  asked = answerRequests({
+    '/user/get_publish_permission': { requestId: 'r' },
+    '/chat/add_text_chat': () => waiting,
+  })
+  const sending = addTextChat(withLi(), '你好', show)
+  await play(confirmMessage(toLi('copy', { content: '你好', createdAt: Date.now() / 1000 })))
+  expect(await states()).toEqual([ChatDataState.Sent])
+  giveUp()
+  await sending
+  expect([await states(), shown[0]!.state, said]).toEqual([[ChatDataState.Sent], ChatDataState.Sending, []])
+})
 
 test('a text goes without the blanks around it, and blanks alone don’t go', async () => {
   await addTextChat(withLi(), ' \n ', show)

@@ -76,7 +76,12 @@ async function storeAndDeliver(row: ChatRow, deliver: Delivery, onStored: () => 
   try {
     const reply = Network.isNetworkAvailable() ? await deliver(chat) : undefined
     if (!reply || !isCurrent()) return
-    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    if (reply.code !== 0) {
+      // The server may have told of it by push, long before the wait for its reply was given up.
+      isSent = !(await ChatCache.isChatExist(chat.id))
+      if (!isSent && isCurrent()) showErrorSnackBar(reply.msg)
+      return
+    }
     await replaceByCopy(chat, reply.chat, isCurrent)
     isSent = true
   } finally {

@@ -119,6 +119,22 @@ test('a reply that arrives after a change of account is dropped, and signs nobod
   expect(invalidTokens).toBe(0)
 })
 
+test.each([
+  ['never comes', ''],
+  ['stops in the middle', '{"code":'],
+])('a request whose reply %s fails, and gives its connection back', async (_, part) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const asked = new Promise<ServerResponse>(resolve => (answer = resolve))
+  const result = Network.request('/topic/get_session_topic_chats')
+  const response = await asked
+  const closed = new Promise(resolve => response.on('close', resolve))
+  if (part) response.write(part)
+  vi.advanceTimersByTime(30_000)
+  expect(await result).toBe(HttpErrorResponse.unexpected)
+  await closed
+})
+
 test('downloads of one address at the same moment each arrive whole', async () => {
   answer = response => {
     response.writeHead(200, { 'content-length': 6 }).write('abc')

@@ -51,7 +51,10 @@ const signInPaths = [
 
 type Progress = (received: number, total: number) => void
 
-/** In milliseconds: a download of which nothing has come for so long has failed. */
+/**
+ * In milliseconds: a reply or a download of which nothing has come for so long has failed. Long jobs of the server
+ * don't need more: it accepts them at once, and pushes or streams what comes of them.
+ */
 const longestStandstill = 30_000
 
 let downloads = 0
@@ -84,15 +87,14 @@ export const Network = {
       return HttpErrorResponse.tokenExpired
     }
     const isSameAccount = account.watch()
-    let body: string
     try {
-      const response = await send(address, data, requestType)
-      body = await response.text()
-      if (!response.ok) return HttpErrorResponse.unexpected
+      const body = await exchange(...requestOf(address, data, requestType), (response, didReceive) =>
+        response.ok ? new Response(withProgress(response, didReceive)).text() : undefined,
+      )
+      return body !== undefined && isSameAccount() ? Network.formatResponse(body) : HttpErrorResponse.unexpected
     } catch {
       return HttpErrorResponse.unexpected
     }
-    return isSameAccount() ? Network.formatResponse(body) : HttpErrorResponse.unexpected
   },
 
   /** Reads the text of a reply; the data of a successful one is encrypted. */
@@ -112,42 +114,34 @@ export const Network = {
     if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
     const { files } = phone()
     const temporaryPath = `${DirectoryInfo.downloadTempPath}/${Date.now()}_${downloads++}.temp`
-    const abort = new AbortController()
-    const standstill = deadline(longestStandstill, () => abort.abort())
-    const didReceive: Progress = (received, total) => {
-      standstill.putOff()
-      onReceiveProgress?.(received, total)
-    }
     try {
-      const response = await fetch(url, { headers: headersFor(url), signal: abort.signal })
-      if (response.status !== 200) {
-        await response.body?.cancel()
-        return storageFailure(response) ?? HttpErrorResponse.downloadError
-      }
-      await files.write(temporaryPath, withProgress(response, didReceive))
-      await files.createDirectory(targetPath.slice(0, targetPath.lastIndexOf('/')))
-      await files.move(temporaryPath, targetPath)
-      return HttpErrorResponse.success
+      return await exchange(url, { headers: headersFor(url) }, async (response, didReceive) => {
+        if (response.status !== 200) return storageFailure(response) ?? HttpErrorResponse.downloadError
+        const report: Progress = (received, total) => {
+          didReceive()
+          onReceiveProgress?.(received, total)
+        }
+        await files.write(temporaryPath, withProgress(response, report))
+        await files.createDirectory(targetPath.slice(0, targetPath.lastIndexOf('/')))
+        await files.move(temporaryPath, targetPath)
+        return HttpErrorResponse.success
+      })
     } catch {
       await files.delete(temporaryPath).catch(() => {})
       return HttpErrorResponse.downloadError
-    } finally {
-      standstill.cancel()
     }
   },
 
   /** Whether a file's address answers. Only the headers are fetched, for the file may be a long video. */
   async checkWrongUrl(url: string): Promise<BaseResponse> {
     if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
-    const abort = new AbortController()
     try {
-      const response = await fetch(url, { headers: headersFor(url), signal: abort.signal })
-      if (response.status === 200) return HttpErrorResponse.success
-      return storageFailure(response) ?? HttpErrorResponse.httpUrlError
+      return await exchange(url, { headers: headersFor(url) }, response => {
+        if (response.status === 200) return HttpErrorResponse.success
+        return storageFailure(response) ?? HttpErrorResponse.httpUrlError
+      })
     } catch {
       return HttpErrorResponse.httpUrlError
-    } finally {
-      abort.abort()
     }
   },
 }
@@ -157,18 +151,37 @@ function headersFor(address: string): Record<string, string> {
   return address.startsWith(`${configuration.apiOrigin}/`) ? Network.baseRequestHeader() : {}
 }
 
-function send(address: string, data: JsonMap, requestType: HttpRequestType) {
+function requestOf(address: string, data: JsonMap, requestType: HttpRequestType): [string, RequestInit] {
   const method = HttpRequestType[requestType]
   const headers = headersFor(address)
-  if (requestType !== HttpRequestType.GET)
-    return fetch(address, {
-      method,
-      headers: { ...headers, 'content-type': 'application/json' },
-      body: JSON.stringify(data),
-    })
+  if (requestType !== HttpRequestType.GET) {
+    const body = JSON.stringify(data)
+    return [address, { method, headers: { ...headers, 'content-type': 'application/json' }, body }]
+  }
   const url = new URL(address)
   for (const [key, value] of Object.entries(data)) url.searchParams.append(key, String(value))
-  return fetch(url, { method, headers })
+  return [url.href, { method, headers }]
+}
+
+/**
+ * Gives what `take` makes of a reply; the rest of that isn't fetched. It throws when nothing comes any more: a dead
+ * connection doesn't say so, and keeps others waiting.
+ */
+async function exchange<Result>(
+  address: string,
+  request: RequestInit,
+  take: (response: Response, didReceive: () => void) => Result | Promise<Result>,
+): Promise<Result> {
+  const abort = new AbortController()
+  const standstill = deadline(longestStandstill, () => abort.abort())
+  try {
+    const response = await fetch(address, { ...request, signal: abort.signal })
+    standstill.putOff()
+    return await take(response, standstill.putOff)
+  } finally {
+    standstill.cancel()
+    abort.abort()
+  }
 }
 
 function readEnvelope(json: unknown): BaseResponse {

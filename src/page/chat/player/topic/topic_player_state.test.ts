@@ -155,6 +155,19 @@ test('a voice is sent with the mentions that it still holds; a refusal and a mis
   expect(asked.filter(({ path }) => path === add).map(({ body }) => body.atUsers)).toEqual([{ li: '李四' }])
 })
 
+test('the voices are asked for together with the topic, and come no sooner', async () => {
+  speak('李1')
+  const topic = answers[check]
+  let answer = () => {}
+  answers[check] = () => new Promise(resolve => (answer = () => resolve(topic)))
+  await open({ plays: false })
+  expect([asked.map(({ path }) => path), screen.chats.isLoading]).toEqual([[check, pages], true])
+  expect(screen.chats.items).toEqual([])
+  answer()
+  await pass(0)
+  expect([screen.topic?.id, screen.chats.items.length]).toEqual(['topic', 1])
+})
+
 test('closed while it slides in, it asks for nothing', async () => {
   screen = new TopicPlayerPageState().start({ session: withLi(), topicId: 'topic' })
   screen.end()

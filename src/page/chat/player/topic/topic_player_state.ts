@@ -33,7 +33,8 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   @state accessor topic: Topic | undefined
   @state accessor isOnTopicMode = true
   @state accessor showRecord = false
-  #isOpening = true
+  /** What the topic is, asked for once the screen has slid in. Nothing else is asked for before. */
+  #check: Promise<unknown> | undefined
   /** A voice has been announced since the last page was asked for. */
   #hasNews = false
 
@@ -62,7 +63,13 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     this.player.enter(topicGroupOf([]))
     this.chats = new PagedList(this, {
       source: byScore(
-        lastScore => HttpApi.getSessionTopicChats({ ...this.#address, lastScore, isPrevious: false }),
+        async lastScore => {
+          const request = { ...this.#address, lastScore, isPrevious: false }
+          const reply = await HttpApi.getSessionTopicChats(request)
+          // Who started the topic stands above its first voice, and would push that down later.
+          await this.#check
+          return reply
+        },
         ({ chats }) => chats,
       ),
       idOf: ({ id }) => id,
@@ -137,12 +144,9 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   }
 
   async #initData() {
-    try {
-      await this.#checkTopicMode()
-    } finally {
-      this.#isOpening = false
-      await this.#loadPage()
-    }
+    const check = this.#checkTopicMode()
+    this.#check = Promise.allSettled([check])
+    await Promise.all([check, this.#loadPage()])
   }
 
   async #checkTopicMode() {
@@ -163,7 +167,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   }
 
   async #loadPage() {
-    if (this.#isOpening || this.chats.isLoading || !this.mounted) return
+    if (!this.#check || this.chats.isLoading || !this.mounted) return
     this.#hasNews = false
     await this.chats.loadMore()
     await this.#catchUp()
