@@ -91,7 +91,9 @@ export const Network = {
       const body = await exchange(...requestOf(address, data, requestType), (response, didReceive) =>
         response.ok ? new Response(withProgress(response, didReceive)).text() : undefined,
       )
-      return body !== undefined && isSameAccount() ? Network.formatResponse(body) : HttpErrorResponse.unexpected
+      return body !== undefined && isSameAccount()
+        ? Network.formatResponse(body)
+        : HttpErrorResponse.unexpected
     } catch {
       return HttpErrorResponse.unexpected
     }

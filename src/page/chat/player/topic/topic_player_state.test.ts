@@ -109,15 +109,16 @@ test('a push during a load is made up for', async () => {
   expect(phone.heard).toEqual(['李说', '李1', '李2'])
 })
 
-test('a failed page ends the waiting, and the next push loads it', async () => {
+test('a failed page ends the waiting, and the next push loads it with what the topic is', async () => {
   speak('李1')
-  answers[pages] = refusal
+  const topic = answers[check]
+  answers[pages] = answers[check] = refusal
   await open()
   expect([screen.isWaiting, screen.chats.isLoading]).toEqual([false, false])
-  answers[pages] = pageAt
+  Object.assign(answers, { [pages]: pageAt, [check]: topic })
   await push('李2')
   await phone.playToEnd()
-  expect([screen.isWaiting, phone.heard]).toEqual([true, ['李说', '李1', '李2']])
+  expect([screen.topic?.id, screen.isWaiting, phone.heard]).toEqual(['topic', true, ['李说', '李1', '李2']])
 })
 
 test('the recorder lets the voice finish but starts no other, and closes with this topic alone', async () => {
@@ -161,7 +162,7 @@ test('the voices are asked for together with the topic, and come no sooner', asy
   let answer = () => {}
   answers[check] = () => new Promise(resolve => (answer = () => resolve(topic)))
   await open({ plays: false })
-  expect([asked.map(({ path }) => path), screen.chats.isLoading]).toEqual([[check, pages], true])
+  expect([asked.map(({ path }) => path), screen.chats.isLoading]).toEqual([[pages, check], true])
   expect(screen.chats.items).toEqual([])
   answer()
   await pass(0)

@@ -14,6 +14,7 @@ import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../../net/network'
+import type { CheckTopicModeResponse } from '../../../../net/response/chat_responses'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
 import { showTtsSenderDialog } from '../../../../widget/chat/tts_sender_dialog'
 import { BottomMenuAction, showBottomMenu } from '../../../../widget/dialogs/bottom_menu'
@@ -33,8 +34,6 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   @state accessor topic: Topic | undefined
   @state accessor isOnTopicMode = true
   @state accessor showRecord = false
-  /** What the topic is, asked for once the screen has slid in. Nothing else is asked for before. */
-  #check: Promise<unknown> | undefined
   /** A voice has been announced since the last page was asked for. */
   #hasNews = false
 
@@ -65,9 +64,8 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
       source: byScore(
         async lastScore => {
           const request = { ...this.#address, lastScore, isPrevious: false }
-          const reply = await HttpApi.getSessionTopicChats(request)
-          // Who started the topic stands above its first voice, and would push that down later.
-          await this.#check
+          // Together, since who started the topic stands above its first voice, and would push that down later.
+          const [reply] = await Promise.all([HttpApi.getSessionTopicChats(request), this.#learnTopic()])
           return reply
         },
         ({ chats }) => chats,
@@ -83,7 +81,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     this.listen(SessionTopicEvent, ({ topic }) => {
       if (topic.id === this.args.topicId && topic.isOver) this.#didEnd()
     })
-    this.setTimer(slideTime, () => void this.#initData())
+    this.setTimer(slideTime, () => void this.#loadPage())
   }
 
   /** The list or the player is near the end of what is loaded. */
@@ -126,7 +124,9 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   }
 
   async editPermission() {
-    if (!this.topic) return
+    const check = this.topic ? undefined : await this.#checkTopicMode()
+    if (check?.code) return showErrorSnackBar(check.msg)
+    if (!this.topic || !this.isInFront) return
     this.topic = (await appNavigator.push('/editTopicPermission', { topic: this.topic })) ?? this.topic
   }
 
@@ -143,16 +143,21 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     eventBus.fire(new SessionTopicEvent(topic))
   }
 
-  async #initData() {
-    const check = this.#checkTopicMode()
-    this.#check = Promise.allSettled([check])
-    await Promise.all([check, this.#loadPage()])
+  /** Asked again with each page until it's known. The voices can be played without it. */
+  #learnTopic() {
+    return new Promise<void>(resolve => {
+      if (this.topic) resolve()
+      else void this.#checkTopicMode().finally(resolve)
+    })
   }
 
   async #checkTopicMode() {
     const reply = await HttpApi.checkTopicMode(this.#address)
-    if (reply.code !== 0 || !this.mounted) return
-    const { topic, isOnTopicMode } = reply
+    if (reply.code === 0 && this.mounted) await this.#takeTopic(reply)
+    return reply
+  }
+
+  async #takeTopic({ topic, isOnTopicMode }: CheckTopicModeResponse) {
     this.topic = topic
     // The push of its end may have overtaken the reply.
     if (!this.isOnTopicMode) return
@@ -167,7 +172,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   }
 
   async #loadPage() {
-    if (!this.#check || this.chats.isLoading || !this.mounted) return
+    if (this.chats.isLoading || !this.mounted) return
     this.#hasNews = false
     await this.chats.loadMore()
     await this.#catchUp()
