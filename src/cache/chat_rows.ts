@@ -20,7 +20,8 @@ export interface Selection {
   limit?: number
 }
 
-// The row id decides between messages of the same second.
+// The row id decides between messages of the same second: an answer arrives after its question. So what two people say
+// within one second can stand in either order on their phones; a server's ids tell no order that both could go by.
 export const newestFirst = 'c.created_at DESC, c.id DESC'
 export const oldestFirst = 'c.created_at, c.id'
 export const latestArrivalFirst = 'c.id DESC'

@@ -118,6 +118,8 @@ test('new messages are read at the end, and counted while the user is further up
   const { screen, list, tips, shown } = await open()
   await push('a')
   expect([await unread(), list.scrollToEnd.mock.calls.length]).toEqual([0, 1])
+  await push('a')
+  expect([await unread(), shown()]).toEqual([0, 'a'])
 
   screen.didPushNext()
   await push('b')

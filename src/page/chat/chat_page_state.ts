@@ -178,8 +178,9 @@ export class ChatPageState extends PageState<{ session: Session }> {
   async #loadNewData() {
     const wasAtEnd = this.list?.isAtEnd ?? true
     const arrivals = await this.timeline.loadArrivals()
-    if (!arrivals.length || !this.mounted) return
+    if (!this.mounted) return
     this.tips.arrive(arrivals, wasAtEnd && !this.#isCovered)
+    if (!arrivals.length) return
     if (wasAtEnd && !this.tips.newChats.length) void this.list?.scrollToEnd()
     await this.#updateChatGroup()
   }

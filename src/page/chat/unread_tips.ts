@@ -58,6 +58,7 @@ export class UnreadTips {
     const known = new Set(this.newChats.map(rowKey))
     const news = rows.filter(row => arrivesUnread(row) && !known.has(rowKey(row)))
     if (news.length) this.newChats = [...this.newChats, ...news]
+    // Also without news: a known message that was pushed once more is unread again.
     if (isWatched) this.#readNewChats()
   }
 
@@ -97,7 +98,7 @@ export class UnreadTips {
   /** A badge goes when what it leads to has come into view. */
   followView() {
     const { list } = this.screen
-    if (list?.isAtEnd) this.#readNewChats()
+    if (list?.isAtEnd && this.newChats.length) this.#readNewChats()
     if (this.unreadAboveCount && list?.hasReached(this.firstUnreadChat!)) this.unreadAboveCount = 0
   }
 
@@ -131,8 +132,7 @@ export class UnreadTips {
   }
 
   #readNewChats() {
-    if (!this.newChats.length) return
-    this.newChats = []
+    if (this.newChats.length) this.newChats = []
     void this.screen.timeline.markRead()
   }
 }
