@@ -4,6 +4,7 @@ import type { Files } from '../../../channel/phone'
 import { showErrorSnackBar } from '../../../utils/message'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
+import { VirtualGrid } from '../../../widget/lists/virtual_lists'
 import { Spinner } from '../../../widget/spinner'
 import { pickFiles } from '../pick_files'
 import { addToAlbum, type AlbumItem, type Kind, listAlbum, thumbnailFor } from './album'
@@ -47,6 +48,10 @@ const texts = {
   photos: { item: '照片', add: '从手机添加照片', camera: '拍照' },
   videos: { item: '视频', add: '从手机添加视频', camera: '拍摄视频' },
 }
+
+/** What brings new ones. */
+type Tile = 'camera' | 'add'
+type Cell = Tile | AlbumItem
 
 /** The cells of an album, the newest first, after those that bring new ones. */
 export class MediaGrid {
@@ -101,57 +106,77 @@ export class MediaGrid {
   }
 
   draw() {
-    const { kind, files, onTap, onCamera, marks } = this.options
-    const text = texts[kind]
+    const { onCamera } = this.options
+    const cells: Cell[] = [...(onCamera ? (['camera'] as const) : []), 'add', ...this.items]
+    const tiles = cells.length - this.items.length
     render(
-      <div class={styles.grid}>
-        {onCamera && (
-          <button class={styles.tile} onClick={onCamera}>
-            <CustomIcon
-              iconType={IconType.Camera}
-              iconWidth={30}
-              strokeWidth={2}
-              iconColor="#353e35"
-              color2="#353e35"
-              color3="#fff"
-            />
-            {text.camera}
-          </button>
-        )}
-        <button class={styles.tile} aria-label={text.add} onClick={() => void this.#import()}>
-          {this.#isImporting ? (
-            <Spinner size={30} color="#353e35" track="#353e3533" />
-          ) : (
-            <CustomIcon iconType={IconType.Add} iconWidth={30} strokeWidth={2} iconColor="#353e35" />
-          )}
-          从手机添加
-        </button>
-        {this.items.map((item, index) => {
-          const { path, duration } = item
-          const mark = marks?.of(path)
-          const name = `${text.item} ${index + 1}`
-          return (
-            <div key={path} class={styles.cell}>
-              <button aria-label={name} onClick={() => onTap(item)}>
-                <Thumbnail kind={kind} files={files} path={path} />
-              </button>
-              {duration > 0 && <span class={styles.duration}>{clock(duration)}</span>}
-              {marks && (
-                <button
-                  class={styles.mark}
-                  role="checkbox"
-                  aria-checked={!!mark}
-                  aria-label={`选择${name}`}
-                  onClick={() => marks.toggle(path)}
-                >
-                  <i>{mark}</i>
-                </button>
-              )}
-            </div>
-          )
-        })}
+      <div class={styles.album}>
+        <VirtualGrid
+          items={cells}
+          keyOf={cell => (typeof cell === 'string' ? cell : cell.path)}
+          columns={4}
+          gap={2}
+        >
+          {(cell, index) =>
+            typeof cell === 'string' ? this.#tile(cell) : this.#item(cell, index - tiles + 1)
+          }
+        </VirtualGrid>
       </div>,
       this.place,
+    )
+  }
+
+  #tile(kind: Tile) {
+    const text = texts[this.options.kind]
+    if (kind === 'camera')
+      return (
+        <button class={styles.tile} onClick={this.options.onCamera}>
+          <CustomIcon
+            iconType={IconType.Camera}
+            iconWidth={30}
+            strokeWidth={2}
+            iconColor="#353e35"
+            color2="#353e35"
+            color3="#fff"
+          />
+          {text.camera}
+        </button>
+      )
+    return (
+      <button class={styles.tile} aria-label={text.add} onClick={() => void this.#import()}>
+        {this.#isImporting ? (
+          <Spinner size={30} color="#353e35" track="#353e3533" />
+        ) : (
+          <CustomIcon iconType={IconType.Add} iconWidth={30} strokeWidth={2} iconColor="#353e35" />
+        )}
+        从手机添加
+      </button>
+    )
+  }
+
+  #item(item: AlbumItem, number: number) {
+    const { kind, files, onTap, marks } = this.options
+    const { path, duration } = item
+    const mark = marks?.of(path)
+    const name = `${texts[kind].item} ${number}`
+    return (
+      <div class={styles.cell}>
+        <button aria-label={name} onClick={() => onTap(item)}>
+          <Thumbnail kind={kind} files={files} path={path} />
+        </button>
+        {duration > 0 && <span class={styles.duration}>{clock(duration)}</span>}
+        {marks && (
+          <button
+            class={styles.mark}
+            role="checkbox"
+            aria-checked={!!mark}
+            aria-label={`选择${name}`}
+            onClick={() => marks.toggle(path)}
+          >
+            <i>{mark}</i>
+          </button>
+        )}
+      </div>
     )
   }
 }

@@ -103,13 +103,15 @@ test.each(['quorbel/native_player', 'quorbel/native_audio_fft'])(
   },
 )
 
+const addPhoto = async (color: string) =>
+  addToAlbum(
+    phone.files,
+    'photos',
+    await new Promise<Blob>(resolve => canvasOf(color).canvas.toBlob(blob => resolve(blob!))),
+  )
+
 test('photos are selected in the order of the taps, up to the limit', async () => {
-  for (const color of ['red', 'green', 'blue'])
-    await addToAlbum(
-      phone.files,
-      'photos',
-      await new Promise<Blob>(resolve => canvasOf(color).canvas.toBlob(blob => resolve(blob!))),
-    )
+  for (const color of ['red', 'green', 'blue']) await addPhoto(color)
   const told: JsonMap[] = []
   const view = new PhotoSelectorPlatformView(
     () => void view.initData(),
@@ -133,4 +135,22 @@ test('photos are selected in the order of the taps, up to the limit', async () =
   expect(told.at(-1)).toEqual({ selectPaths: [first] })
   remove()
   await expect(view.initData()).rejects.toThrow('on screen')
+})
+
+test('an album of more than a screenful scrolls, and its photos stay square', async () => {
+  for (let number = 0; number < 30; number++) await addPhoto('red')
+  const view: PhotoSelectorPlatformView = new PhotoSelectorPlatformView(
+    () => void view.initData(),
+    () => {},
+    1,
+  )
+  onTestFinished(view.show(place))
+  const photo = (number: number) =>
+    place.querySelector(`[aria-label="照片 ${number}"]`)?.getBoundingClientRect()
+  await expect.poll(() => photo(3)).toBeDefined()
+  const [first, below] = [photo(1)!, photo(3)!]
+  expect(first.height).toBeCloseTo(first.width)
+  expect(below.top).toBeGreaterThanOrEqual(first.bottom)
+  place.querySelector('div')!.scrollTop = 1e6
+  await expect.poll(() => photo(30)?.bottom).toBeCloseTo(place.getBoundingClientRect().bottom)
 })
