@@ -52,7 +52,7 @@ export function ProfileHeader({ state }: { state: UserProfilePageState }) {
           {location && <Fact icon={IconType.Location} text={location} look={styles.chip} />}
         </div>
       )}
-      {explainedStates.includes(user.state) && (
+      {explainedStates.includes(user.state) && state.message && (
         <Fact icon={IconType.Warning} text={state.message} look={styles.notice} />
       )}
       {actions.length > 0 && (

@@ -32,7 +32,8 @@ function ListEnd({ posts: { list, listState }, userId }: { posts: ProfilePosts; 
   const { Loading, Visible } = UserProfileListState
   if (listState !== Loading && listState !== Visible)
     return <UserProfileTipView state={listState} userId={userId} />
-  if (list.isLoading)
+  const isFirstAwaited = listState === Loading && !list.failure
+  if (list.isLoading || isFirstAwaited)
     return (
       <div class={styles.loading}>
         <LoadingView color="var(--text-faint)" />
