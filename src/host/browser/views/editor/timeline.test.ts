@@ -62,6 +62,19 @@ test('elements follow the clips, and only those that changed are told of', () =>
   expect(refit()).toEqual({ all: [0, 8] })
 })
 
+test('a sound that the video cuts off goes on when that becomes longer; one that was trimmed does not', () => {
+  const timeline = timelineOf(4)
+  timeline.place(music(0, 1, 7))
+  timeline.place(music(0, 0, 3).copyWith({ id: 'trimmed' }))
+  const lengthsAfter = (change: () => void) => {
+    change()
+    timeline.refit()
+    return timeline.elements.map(element => inSeconds(element)[1])
+  }
+  expect(lengthsAfter(() => timeline.copy(0))).toEqual([7, 3])
+  expect(lengthsAfter(() => timeline.remove(0))).toEqual([4, 3])
+})
+
 test.each<[RenderElement, Grip, number, number[]]>([
   [text(2, 3), 'middle', 9, [7, 3]],
   [text(2, 3), 'start', -9, [0, 5]],

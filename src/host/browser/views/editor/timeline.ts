@@ -19,6 +19,8 @@ export class Timeline {
   elements: readonly RenderElement[] = []
   /** Whether the clips' own sound is off. */
   isMuted = false
+  /** Of the video, when an element was last fitted to it. */
+  #fittedEnd = 0
 
   get duration() {
     return durationOf(this.clips)
@@ -57,6 +59,7 @@ export class Timeline {
 
   /** Adds an element or replaces the one with its id, and answers it as it lies now. */
   place(element: RenderElement): RenderElement {
+    this.#fittedEnd = this.duration
     const placed = inFreeRow(fitted(element, this.duration), this.elements)
     const index = this.elements.findIndex(({ id }) => id === placed.id)
     this.elements = index < 0 ? [...this.elements, placed] : this.elements.with(index, placed)
@@ -70,10 +73,13 @@ export class Timeline {
   /** Fits the elements to the clips as they are now, and answers those that this has changed. */
   refit(): RenderElement[] {
     const { elements: before, duration } = this
+    const formerEnd = this.#fittedEnd
     if (!duration) return []
     this.elements = []
     return before.flatMap(old => {
-      const now = this.place(old)
+      // A sound that the video's end has cut goes on when that moves.
+      const isCut = old.isSound && old.start + old.length === formerEnd
+      const now = this.place(isCut ? old.copyWith({ cutDuration: old.audioTime - old.cutStart }) : old)
       return now.start === old.start && now.length === old.length && now.row === old.row ? [] : now
     })
   }
