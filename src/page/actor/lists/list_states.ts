@@ -76,6 +76,8 @@ export class UserAIActorListPageState extends PageState {
   )
 
   override initState() {
+    // Whoever has created or changed one from here comes back to see it.
+    this.listen(AIActorChangeEvent, () => void this.actors.refresh())
     void this.actors.loadMore()
   }
 }
