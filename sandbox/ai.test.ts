@@ -321,6 +321,25 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
   )
 })
 
+test('what the owner of a stand-in says in person reaches the visitor before the answer to it', async () => {
+  const nothing = new Map<string, never>()
+  const answers = { selectSetting: nothing, inputSetting: nothing, inputSettingRequestIds: nothing }
+  await read(HttpApi.setStandInSetting(answers))
+  await anna.pushed(MQTTMessageType.PushSetAIStandInSettings, AIStandInSettingsResult)
+  const visitor = (await new TestUser(sandbox.url).signIn('bob@example.com')).takeOver()
+  visitor.listen()
+  const { session } = await read(HttpApi.getLatestAIStandInSession({ aiStandInUserId: anna.id }))
+
+  anna.takeOver()
+  const voice = await speakIn(anna, 2)
+  await read(HttpApi.addAIStandInSessionChat({ sessionId: session.id, ...voice }))
+  await soon(() => {
+    const heard = visitor.heard(MQTTMessageType.PushAIStandInChatAutoReply, AIStandInChatAutoReplyResult)
+    expect(heard.map(({ chat }) => chat?.isManually)).toEqual([true, false])
+  })
+  visitor.hangUp()
+})
+
 test('nothing was left out', () => {
   expect(unasked.in('voice', 'speaker', 'actor', 'stand_in')).toEqual([])
 })

@@ -197,6 +197,11 @@ route('/stand_in/add_session_chat', async call => {
   }
   visit.chats.push(chat)
   if (visit.chats.length === 1) report(call, visit, ChatType.AIStandInSessionStart)
+  // What the owner says in person, the visitor hears of.
+  if (user.id !== visit.userId) {
+    const result = { requestId: id, chat: chatOf(chat), isOver: false, error: '' }
+    call.push(visit.userId, MQTTMessageType.PushAIStandInChatAutoReply, result)
+  }
   call.later(answerDelay, async tools => {
     const standIn = standIns(tools.world).get(visit.ownerId)
     const current = visits(tools.world).get(visit.id)
