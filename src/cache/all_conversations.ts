@@ -69,8 +69,7 @@ export const allConversations = {
     )
     const counts = new Map(ids.map((id, index) => [id, Number(answers[index]!.rows[0]![0])]))
     const found = ids.filter(id => counts.get(id)).slice(0, maxCount || undefined)
-    const only = { ids: found, ...oneOf('s.session_id', found) }
-    const foundSessions = readSessions(await loadSessionRows(database, only))
+    const foundSessions = readSessions(await loadSessionRows(database, oneOf('s.session_id', found)))
     return new Map(foundSessions.map(session => [session, counts.get(session.sessionId)!]))
   },
 

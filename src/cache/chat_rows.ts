@@ -35,10 +35,14 @@ export const unsentMessages: Selection = {
 const personColumns = (alias: string) =>
   ['user_id', 'user_type', 'user_name', 'avatar_thumbnail'].map(column => `${alias}.${column}`).join(', ')
 
-/** Adds their people to the messages that a query gives, in the form that `readMessages` reads. */
+/**
+ * Adds their people to the messages that a query gives, in the form that `readMessages` reads. Not materialized, a
+ * union would have both joins prepared for each of its parts.
+ */
 export const withPeople = (messages: string) =>
-  `SELECT '' AS chat, c.*, '' AS sender, ${personColumns('s')}, '' AS chat_user, ${personColumns('u')}
-    FROM (${messages}) AS c
+  `WITH c AS MATERIALIZED (${messages})
+    SELECT '' AS chat, c.*, '' AS sender, ${personColumns('s')}, '' AS chat_user, ${personColumns('u')}
+    FROM c
     LEFT JOIN user AS s ON s.user_id = c.sender_id
     LEFT JOIN user AS u ON u.user_id = c.session_id`
 

@@ -1,7 +1,7 @@
 import type { Statement } from '../channel/phone'
 import { RelationType } from '../model/enum/enums'
 import { type SimpleUser, User } from '../model/user'
-import { insertStatement } from './database'
+import { insertStatement, type Query, type Row } from './database'
 import { RecordTable } from './record_table'
 
 const text = "TEXT DEFAULT ''" as const
@@ -32,9 +32,22 @@ export const people = new RecordTable('user', User, {
   deleted_at: ['', integer],
 })
 
+const toRow = (user: User, relation: RelationType): Row => ({
+  ...people.toMap(user),
+  uid: user.uid || null,
+  relation_type: relation,
+})
+
+/** Finds the person when all is stored as it is told here. */
+export function sameUser(user: User, relation: RelationType): Query {
+  const row = toRow(user, relation)
+  const where = Object.keys(row).map(column => `${column} IS ?`)
+  return { columns: ['id'], where: where.join(' AND '), args: Object.values(row) }
+}
+
 /** Writes a full profile. A user number belongs to one person only: whoever had it before has none now. */
 export function putUser(user: User, relation: RelationType): Statement[] {
-  const row = { ...people.toMap(user), uid: user.uid || null, relation_type: relation }
+  const row = toRow(user, relation)
   return [
     { sql: 'UPDATE user SET uid = NULL WHERE uid = ? AND user_id <> ?', args: [row.uid, user.id] },
     people.put('user_id', row),

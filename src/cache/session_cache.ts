@@ -9,8 +9,11 @@ import { tableOf, unionsOver, withTables } from './conversation_tables'
 import { checkGroup, followGroups, removeLoginUser } from './group_check'
 import { latestOnly } from './latest_only'
 import { storePushedChats } from './pushed_messages'
+import { oneOf } from './record_table'
 import { loadSessionRows, readSessions } from './session_rows'
 import { sessions, writeSession } from './session_table'
+
+const firstCount = 15
 
 /** The list is asked for after every change, often by several at once. */
 const loadAllRows = latestOnly(async () => loadSessionRows(await sessions.open()))
@@ -28,9 +31,17 @@ export const SessionCache = {
   /** The one with the newest message first. */
   getSessions: async (): Promise<Session[]> => readSessions(await loadAllRows()),
 
+  /** More than a screen shows at first: those on top, and the newest. All of them can take SQLite ten times as long. */
+  async getFirstSessions(): Promise<Session[]> {
+    const onTop = oneOf('s.session_id', account.topIds)
+    const where = `${onTop.where} OR s.id IN
+      (SELECT id FROM session ORDER BY updated_at DESC, id DESC LIMIT ${firstCount})`
+    return readSessions(await loadSessionRows(await sessions.open(), { where, args: onTop.args }))
+  },
+
   /** Only finds a conversation whose person or group is stored. */
   async querySessionById(sessionId: string): Promise<Session | undefined> {
-    const only = { ids: [sessionId], where: 'u.user_id = ?1 OR g.chat_group_id = ?1', args: [sessionId] }
+    const only = { where: 'u.user_id = ?1 OR g.chat_group_id = ?1', args: [sessionId] }
     const [session] = readSessions(await loadSessionRows(await sessions.open(), only))
     return session
   },

@@ -5,7 +5,7 @@ import { ChatGroupCache } from './chat_group_cache'
 import { unreadMention } from './chat_queries'
 import { newestFirst, readMessages, withPeople } from './chat_rows'
 import { getTables, tableOf, unionsOver } from './conversation_tables'
-import { type Database, type Row, toRows } from './database'
+import { type Database, type Query, type Row, selectStatement, toRows } from './database'
 import { queryDataToObjectMaps } from './open_database'
 import { oneOf } from './record_table'
 import { UserCache } from './user_cache'
@@ -62,41 +62,35 @@ const byTable = (tables: string[], results: StatementResult[]) =>
     }),
   )
 
-/** Some of the conversations: their ids, and a condition that finds no others. */
-interface Choice {
-  ids: string[]
-  where: string
-  args: Statement['args']
-}
-
-async function loadSessions(database: Database, where = '1', args: Statement['args'] = []) {
-  const found = await database.rawRows(`${joined} WHERE ${where} ORDER BY s.updated_at DESC, s.id DESC`, args)
+/** All conversations, or some, in two trips to SQLite. */
+export async function loadSessionRows(
+  database: Database,
+  { where = '1', args }: Pick<Query, 'where' | 'args'> = {},
+): Promise<SessionRows> {
+  const [found, known] = await Promise.all([
+    database.rawRows(`${joined} WHERE ${where} ORDER BY s.updated_at DESC, s.id DESC`, args),
+    getTables(database),
+  ])
   const sessions = queryDataToObjectMaps(['session', 'chat_user', 'chat_group'], found)
-  const memberIds = sessions.flatMap(({ chat_group }) => readGroup(chat_group).headerMemberIds)
-  const areMembers = oneOf('user_id', memberIds)
-  const members = await database.rawRows(`SELECT * FROM user WHERE ${areMembers.where}`, areMembers.args)
-  return { sessions, members }
-}
-
-/** In the order of the tables, which no message changes: the statements stay prepared. */
-async function loadMessages(database: Database, ids?: string[]) {
-  const all = await getTables(database)
-  const tables = ids?.map(tableOf).filter(table => all.has(table)) ?? [...all]
+  const wanted = new Set(sessions.map(({ session }) => tableOf(String(session.session_id))))
+  // In the order of their creation, which no message changes: the statements stay prepared.
+  const tables = [...known].filter(table => wanted.has(table))
+  const areMembers = oneOf(
+    'user_id',
+    sessions.flatMap(({ chat_group }) => readGroup(chat_group).headerMemberIds),
+  )
   const newest = selectNewest(tables)
-  const results = await database.run([...newest, ...countUnread(tables)])
+  const [members, ...results] = await database.run([
+    selectStatement('user', areMembers),
+    ...newest,
+    ...countUnread(tables),
+  ])
   return {
+    sessions,
+    members: members!,
     newest: byTable(tables, results.slice(0, newest.length)),
     counts: byTable(tables, results.slice(newest.length)),
   }
-}
-
-/** All conversations, or some. SQLite is asked for their messages at once: it works on them while the page draws. */
-export async function loadSessionRows(database: Database, only?: Choice): Promise<SessionRows> {
-  const [sessions, messages] = await Promise.all([
-    loadSessions(database, only?.where, only?.args),
-    loadMessages(database, only?.ids),
-  ])
-  return { ...sessions, ...messages }
 }
 
 /** Makes new records each time: who gets them may change them. */

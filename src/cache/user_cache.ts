@@ -5,7 +5,7 @@ import { SimpleUser, type User } from '../model/user'
 import { PreferenceData } from '../utils/preferences'
 import type { Row } from './database'
 import { checkModifyFriends, friendSync, syncFriends } from './friend_synchronisation'
-import { people, putSimpleUser, putUser } from './people'
+import { people, putSimpleUser, putUser, sameUser } from './people'
 import { oneOf } from './record_table'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -49,7 +49,9 @@ export const UserCache = {
   async insertOrUpdateUser(user: User, relation: RelationType): Promise<void> {
     if (!user.id) return
     const database = await people.open()
-    await database.batch(putUser(user, relation))
+    // Each start asks for it, and would wait for the disk.
+    const [same] = await database.query('user', sameUser(user, relation))
+    if (!same) await database.batch(putUser(user, relation))
   },
 
   insertOrUpdateSimpleUser: (user: SimpleUser): Promise<void> => UserCache.insertOrUpdateSimpleUsers([user]),

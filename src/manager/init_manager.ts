@@ -1,5 +1,4 @@
 import { ChatGroupRemarkCache } from '../cache/chat_group_remark_cache'
-import { getTables } from '../cache/conversation_tables'
 import { DatabaseManager } from '../cache/database_manager'
 import { UserRemarkCache } from '../cache/user_remark_cache'
 import { HttpApi } from '../net/http_api'
@@ -42,8 +41,7 @@ export async function toNextPageRouteName({ autoLogin = true } = {}): Promise<'/
     DatabaseManager.init(user),
   ])
   if (isRefused) return '/login'
-  // With the tables known, the list asks for its messages before home is drawn.
-  await Promise.all([loadNames(), getTables(DatabaseManager.getDb())])
+  await loadNames()
   return '/home'
 }
 

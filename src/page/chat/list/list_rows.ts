@@ -12,9 +12,9 @@ export const isMuted = ({ sessionId }: Session) =>
   PrefsChatSetting.chatSessionDoNotDisturbIds.includes(sessionId)
 
 /** The pinned conversations, then the others with the row of the notifications among them; each the newest first. */
-export async function readListRows(): Promise<Session[]> {
+export async function readListRows(readSessions = SessionCache.getSessions): Promise<Session[]> {
   const [sessions, latest, unread] = await Promise.all([
-    SessionCache.getSessions(),
+    readSessions(),
     NotificationCache.queryLatestNotificationByTypes([]),
     NotificationCache.getUnreadNotificationCountByTypes([]),
   ])

@@ -39,7 +39,10 @@ beforeEach(async () => {
   PreferenceData.firstLaunchTime.setVal(100_999)
   said = hearMessages()
 })
-afterEach(() => screen?.end())
+afterEach(() => {
+  screen?.end()
+  vi.restoreAllMocks()
+})
 
 async function receive(from: string, createdAt: number) {
   const message = { id: from + createdAt, chatType: ChatType.Text, content: from, createdAt }
@@ -71,6 +74,17 @@ test.each([
   PreferenceData.saveChatSessionTopIds(pinned)
   PrefsChatSetting.loadChatSetting()
   expect((await readListRows()).map(row => row.sessionId || '-').join(' ')).toBe(order)
+})
+
+test('a long list shows what is on top and the newest conversations before it has read all', async () => {
+  const ids = Array.from({ length: 30 }, (_, index) => `friend${index}`)
+  for (const [index, id] of ids.entries()) await receive(id, 900 - index)
+  PreferenceData.saveChatSessionTopIds([ids.at(-1)!])
+  PrefsChatSetting.loadChatSetting()
+  const all = vi.spyOn(SessionCache, 'getSessions').mockReturnValueOnce(new Promise(() => {}))
+  const list = (screen = new MessageListPageState().start())
+  await expect.poll(() => all.mock.calls.length).toBe(1)
+  expect(list.sessions.slice(0, 12)).toEqual((await readListRows()).slice(0, 12))
 })
 
 test('the sheet erases the conversation that it was opened for, though a push has moved the rows', async () => {

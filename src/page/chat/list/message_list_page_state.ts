@@ -137,14 +137,19 @@ export class MessageListPageState extends PageState {
   readonly #loadData = latestOnly(async () => {
     if (!this.#isAlive) return
     try {
-      const sessions = await readListRows()
-      if (!this.#isAlive) return
-      this.sessions = sessions
-      this.#recount()
+      // A start needn't wait for the rows below the screen.
+      if (!this.sessions.length) await this.#show(readListRows(SessionCache.getFirstSessions))
+      await this.#show(readListRows())
+      if (this.#isAlive) this.#recount()
     } catch (error) {
       if (this.#isAlive) throw error
     }
   })
+
+  async #show(reading: Promise<Session[]>) {
+    const sessions = await reading
+    if (this.#isAlive) this.sessions = sessions
+  }
 
   #takeOut(sessionId: string) {
     this.sessions = this.sessions.filter(row => row.sessionId !== sessionId)
