@@ -207,6 +207,16 @@ test('a voice whose download stands still is passed', async () => {
   expect(said).toHaveLength(1)
 })
 
+test('a load that never ends keeps no loaded group from being played', async () => {
+  const [first, second] = [{ items: [text('一')] }, { items: [text('二')] }]
+  const load = () => new Promise(() => {})
+  const player = new Player(screen, { load, neighbour: group => (group === first ? second : undefined) })
+  player.enter(first)
+  await phone.playToEnd()
+  await pass(16_000)
+  expect(phone.heard).toEqual(['一', '二'])
+})
+
 test('a group that grows cuts nothing off, and goes on by itself once it has ended', async () => {
   const player = new Player(screen)
   player.enter({ items: [] })

@@ -8,7 +8,7 @@ import { deadline } from '../../utils/deadline'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
 import { Watchers } from '../../utils/watchers'
 import type { Place, PlayGroup, PlayItem } from './play_items'
-import { playVoice, readingTime, runTimer, speakText, wait } from './playback'
+import { patience, playVoice, readingTime, runTimer, speakText, wait } from './playback'
 import { StripState } from './strip_state'
 
 /** In milliseconds: the wait between two items, to which starting a sound adds as much, and that between two groups. */
@@ -24,7 +24,7 @@ export type Step = 1 | -1
 export interface PlaySource<Group> {
   /** The group beside this one, as far as it's loaded. */
   neighbour?(group: Group, step: Step): Group | undefined
-  /** Awaited before each move. */
+  /** Awaited before each move, though not for ever. */
   load?(group: Group, step: Step): Promise<unknown>
   /** The group is on screen now, playing or not. */
   didEnter?(group: Group): void
@@ -316,8 +316,9 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   async #move(step: Step, signal: AbortSignal, isSkip = false): Promise<void> {
     this.#moving = isSkip ? 'skip' : 'onwards'
     this.#notify()
-    // What is loaded already can be played even if no more can be loaded.
-    await Promise.allSettled([this.source.load?.(this.group!, step), wait(groupPause, signal)])
+    // What is loaded already can be played even if no more can be loaded, or not in time.
+    const load = Promise.race([this.source.load?.(this.group!, step), wait(patience, signal)])
+    await Promise.allSettled([load, wait(groupPause, signal)])
     if (signal.aborted) return
     this.#moving = undefined
     // The group may have grown meanwhile.
