@@ -58,3 +58,13 @@ export async function addToAlbum(files: Files, kind: Kind, file: Blob): Promise<
   await files.write(`${folderOf(files, kind)}/${name}`, file)
   return itemAt(`${folderOf(files, kind)}/${name}`)
 }
+
+/** Since the app has begun, by the paths at which the camera left them. */
+const taken = new Set<string>()
+
+/** The same for what the camera has just taken. Each open grid tells of it, and it is kept once. */
+export async function addTaken(files: Files, kind: Kind, path: string) {
+  if (taken.has(path)) return
+  taken.add(path)
+  await addToAlbum(files, kind, await files.read(path))
+}

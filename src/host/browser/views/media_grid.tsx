@@ -7,7 +7,7 @@ import { IconType } from '../../../widget/icons/icon_type'
 import { VirtualGrid } from '../../../widget/lists/virtual_lists'
 import { Spinner } from '../../../widget/spinner'
 import { pickFiles } from '../pick_files'
-import { addToAlbum, type AlbumItem, type Kind, listAlbum, thumbnailFor } from './album'
+import { addTaken, addToAlbum, type AlbumItem, type Kind, listAlbum, thumbnailFor } from './album'
 import styles from './media_grid.module.css'
 
 interface GridOptions {
@@ -78,7 +78,7 @@ export class MediaGrid {
     if (this.items.some(({ path }) => path === item.path)) return
     this.items.unshift(item)
     this.draw()
-    await addToAlbum(files, kind, await files.read(item.path))
+    await addTaken(files, kind, item.path)
   }
 
   remove() {

@@ -103,12 +103,10 @@ test.each(['quorbel/native_player', 'quorbel/native_audio_fft'])(
   },
 )
 
-const addPhoto = async (color: string) =>
-  addToAlbum(
-    phone.files,
-    'photos',
-    await new Promise<Blob>(resolve => canvasOf(color).canvas.toBlob(blob => resolve(blob!))),
-  )
+const photoOf = (color: string) =>
+  new Promise<Blob>(resolve => canvasOf(color).canvas.toBlob(blob => resolve(blob!)))
+const addPhoto = async (color: string) => addToAlbum(phone.files, 'photos', await photoOf(color))
+const photosInAlbum = () => [...phone.files.contents.keys()].filter(path => path.includes('/photos/'))
 
 test('photos are selected in the order of the taps, up to the limit', async () => {
   for (const color of ['red', 'green', 'blue']) await addPhoto(color)
@@ -122,9 +120,7 @@ test('photos are selected in the order of the taps, up to the limit', async () =
   await expect.poll(() => told).toEqual([{ dataInitialized: true }])
   const marks = place.querySelectorAll<HTMLElement>('[role=checkbox]')
   for (const index of [2, 0, 1]) marks[index]!.click()
-  const [first, , third] = [...phone.files.contents.keys()]
-    .filter(path => path.includes('/photos/'))
-    .toReversed()
+  const [first, , third] = photosInAlbum().toReversed()
   expect(told.slice(1)).toEqual([
     { selectPaths: [third] },
     { selectPaths: [third, first] },
@@ -135,6 +131,22 @@ test('photos are selected in the order of the taps, up to the limit', async () =
   expect(told.at(-1)).toEqual({ selectPaths: [first] })
   remove()
   await expect(view.initData()).rejects.toThrow('on screen')
+})
+
+test('what the camera has taken is shown by every open grid, and kept once', async () => {
+  await phone.files.write('/taken', await photoOf('red'))
+  const views = [0, 1].map(() => {
+    const view: PhotoSelectorPlatformView = new PhotoSelectorPlatformView(
+      () => void view.initData(),
+      () => {},
+      1,
+    )
+    onTestFinished(view.show(place.appendChild(document.createElement('div'))))
+    return view
+  })
+  await expect.poll(() => Promise.all(views.map(view => view.insertPhoto('/taken')))).toEqual([true, true])
+  expect(place.querySelectorAll('[aria-label="照片 1"]')).toHaveLength(2)
+  expect(photosInAlbum()).toHaveLength(1)
 })
 
 test('an album of more than a screenful scrolls, and its photos stay square', async () => {
