@@ -1,9 +1,16 @@
-/** The size in which a picture is shown, which the camera may have noted beside the pixels. */
+/** The size in which a picture is shown, which the camera may have noted beside the pixels. They aren't decoded for it. */
 export async function pictureSize(file: Blob) {
-  const picture = await createImageBitmap(file)
-  const { width, height } = picture
-  picture.close()
-  return { width, height }
+  const picture = new Image()
+  picture.src = URL.createObjectURL(file)
+  try {
+    await new Promise((resolve, reject) => {
+      picture.onload = resolve
+      picture.onerror = () => reject(new Error('No picture'))
+    })
+    return { width: picture.naturalWidth, height: picture.naturalHeight }
+  } finally {
+    URL.revokeObjectURL(picture.src)
+  }
 }
 
 const quality = 0.85
@@ -31,7 +38,8 @@ export async function redrawn(file: Blob, longestSide: number): Promise<Blob> {
   return drawPicture(picture, picture, longestSide).finally(() => picture.close())
 }
 
-const sides = [960, 640, 480, 320, 160]
+/** The first is enough for a message on every phone. The user waits for each that is tried. */
+const sides = [640, 480, 320, 160]
 
 /** The largest small version of a picture that takes up at most so many kilobytes. */
 export async function thumbnail(file: Blob, kilobytes: number): Promise<Blob> {
