@@ -43,6 +43,7 @@ test('a summary refreshes a name and a picture, and leaves the rest of a profile
     name: '李',
     uid: '7',
     avatarLarge: 'large.png',
+    avatarThumbnail: 'li.png',
     description: "it's me",
     gender: 1,
   })
@@ -50,7 +51,10 @@ test('a summary refreshes a name and a picture, and leaves the rest of a profile
   expect(await UserCache.queryUser('li')).toEqual(profile)
   await UserCache.insertOrUpdateSimpleUser(person('li', '李四'))
   profile.name = '李四'
-  profile.avatarThumbnail = 'li.png'
+  expect(await UserCache.queryUser('li')).toEqual(profile)
+  const withNewPicture = SimpleUser.of({ id: 'li', name: '李四', avatarThumbnail: 'new.png' })
+  await UserCache.insertOrUpdateSimpleUser(withNewPicture)
+  profile.avatarThumbnail = profile.avatarMedium = profile.avatarLarge = 'new.png'
   expect(await UserCache.queryUser('li')).toEqual(profile)
   expect(await relations()).toEqual({ me: LoginUser, li: Friend })
 })

@@ -54,7 +54,10 @@ export function putUser(user: User, relation: RelationType): Statement[] {
   ]
 }
 
-/** Writes what a summary tells. A stored profile keeps the rest, and without `relation` also its relation. */
+/**
+ * Writes what a summary tells. A stored profile keeps the rest, and without `relation` also its relation. A new
+ * thumbnail stands in for the larger pictures, too, until the profile is fetched again.
+ */
 export function putSimpleUser(
   { id, userType, name, avatarThumbnail }: SimpleUser,
   relation?: RelationType,
@@ -67,6 +70,12 @@ export function putSimpleUser(
   }
   const avatars = { avatar_medium: avatarThumbnail, avatar_large: avatarThumbnail }
   const { sql, args } = insertStatement('user', { user_id: id, ...told, ...avatars })
-  const changes = Object.keys(told).map(column => `${column} = excluded.${column}`)
+  const changes = [
+    ...Object.keys(told).map(column => `${column} = excluded.${column}`),
+    ...Object.keys(avatars).map(
+      column =>
+        `${column} = IIF(avatar_thumbnail = excluded.avatar_thumbnail, ${column}, excluded.${column})`,
+    ),
+  ]
   return { sql: `${sql} ON CONFLICT (user_id) DO UPDATE SET ${changes.join(', ')}`, args }
 }
