@@ -1,5 +1,5 @@
 import { savePicture } from '../../../manager/save_to_gallery'
-import { download, localPath } from '../../../manager/source_url'
+import { fetchFile, localPath } from '../../../manager/source_url'
 import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { Network } from '../../../net/network'
@@ -29,10 +29,8 @@ export class ImageDetailPageState extends DarkPageState<ArgsOf<'/imageDetail'>> 
     this.status = (await localPath(largePath)) ? 'ready' : 'awaited'
     if (this.status === 'ready' || !largePath || isColorText(largePath) || !Network.isNetworkAvailable())
       return
-    const { code } = await download(largePath, (received, total) => {
-      // An unknown total is negative.
-      if (total > 0) this.progress = received / total
-    })
+    // Opened again meanwhile, it goes on with the same transfer.
+    const { code } = await fetchFile(largePath, part => (this.progress = part))
     this.status = code === 0 ? 'ready' : 'failed'
   }
 }

@@ -44,6 +44,15 @@ test.each([
   expect([viewer.status, viewer.errorResponse]).toEqual([status, notice])
 })
 
+test('a picture that is opened again while it is on its way is fetched only once', async () => {
+  const transfer = vi.spyOn(Network, 'download').mockReturnValue(new Promise(() => {}))
+  openPicture('https://web/d/large').end()
+  await delivered()
+  openPicture('https://web/d/large')
+  await delivered()
+  expect(transfer).toHaveBeenCalledTimes(1)
+})
+
 test.each([
   ['a colour', '0xFF3366CC', true],
   ['nothing', '', true],
