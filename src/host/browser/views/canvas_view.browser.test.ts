@@ -283,6 +283,8 @@ test('the time line moves the video, and tells what is tapped and dragged', asyn
   await expect.poll(() => told('frameScrollState')).toEqual([0, 2])
 
   await page.getByRole('button', { name: '转场 1：无' }).click()
+  const noClip = { videoIndex: -1 }
+  expect(told('clickVideo')).toEqual([noClip])
   const picture = expect.any(Uint8Array)
   await expect
     .poll(() => told('clickTransfer'))
@@ -301,7 +303,7 @@ test('the time line moves the video, and tells what is tapped and dragged', asyn
   await controller.selectVideoAction(VideoActionType.Delete, 0, false)
   await controller.selectVideoAction(VideoActionType.Rotate, 0, false)
   await previewAt(280, 187).toBe('blue')
-  expect([told('clickVideo'), told('videosEmpty')]).toEqual([[{ videoIndex: -1 }], []])
+  expect([told('clickVideo'), told('videosEmpty')]).toEqual([[noClip, noClip], []])
   await controller.selectVideoAction(VideoActionType.Delete, 0, false)
   expect(told('videosEmpty')).toEqual([true])
 })

@@ -62,9 +62,7 @@ function TimeLine({ composition }: { composition: Composition }) {
     isScrolling.current = false
   }
   const unselect = ({ target }: MouseEvent) => {
-    if ((target as Element).closest('button')) return
-    composition.select({})
-    host.emit({ clickVideo: { videoIndex: -1 } })
+    if (!(target as Element).closest('button')) composition.unselect()
   }
 
   const rows = Math.max(0, ...elements.map(({ row }) => row + 1))

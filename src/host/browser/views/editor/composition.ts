@@ -79,6 +79,12 @@ export class Composition {
     this.#tell('content')
   }
 
+  /** The same for nothing. The app closes what it has open for a clip or an element. */
+  unselect() {
+    this.select({})
+    this.host.emit({ clickVideo: { videoIndex: -1 } })
+  }
+
   tryFilter(filterType: FilterType) {
     if (filterType === this.#triedFilter) return
     this.#triedFilter = filterType

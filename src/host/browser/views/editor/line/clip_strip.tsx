@@ -35,11 +35,12 @@ export function ClipStrip({ composition }: { composition: Composition }) {
   const tapCut = async ({ transition }: Clip, videoIndex: number, control: Element) => {
     const { left, top } = control.getBoundingClientRect()
     const place = placeOf(control, left, top)
-    const selected = {}
-    composition.select(selected)
+    // The pictures take a moment, in which the actions of a clip would still be on offer.
+    composition.unselect()
+    const marked = composition.selection
     const [firstData, secondData] = await composition.framesAtCut(videoIndex)
     // Unless something else has been tapped meanwhile.
-    if (composition.selection === selected)
+    if (composition.selection === marked)
       host.emit({ clickTransfer: { transferType: transition, videoIndex, ...place, firstData, secondData } })
   }
 
