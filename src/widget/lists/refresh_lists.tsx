@@ -22,10 +22,12 @@ const RefreshPainter = () => (
 
 /** A tap asks again for the page that didn't come. */
 const StateTip = ({ refreshState, onTap }: { refreshState: RefreshState; onTap: () => void }) => (
-  <button class={styles.tip} onClick={onTap}>
-    <Glyph name="networkError" size={15} />
-    <span role="status">{failureTexts[refreshState]}</span>
-  </button>
+  <span role="status">
+    <button class={styles.tip} onClick={onTap}>
+      <Glyph name="networkError" size={15} />
+      {failureTexts[refreshState]}
+    </button>
+  </span>
 )
 
 interface RefreshControlProps extends RefreshListProps {
