@@ -1,3 +1,4 @@
+import { phone } from '../../../channel/phone'
 import { VideoStateChangeEvent, VideoVolumeOffEvent } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { localPath } from '../../../manager/source_url'
@@ -32,6 +33,12 @@ export class MediaVideoState extends PageState<MediaVideoArgs> {
     this.listen(VideoVolumeOffEvent, ({ videoId, volumeOff }) => {
       if (videoId === this.args.vid) void this.#setVolumeOff(volumeOff)
     })
+    // What found no connection begins with the next one.
+    this.endWith(
+      phone().connectivity.listen(isOnline => {
+        if (isOnline && VideoConfig.isPlayVideo(this.args.vid) && !this.player?.isPlaying) void this.#open()
+      }),
+    )
   }
 
   get player(): PlayerViewController | undefined {
@@ -68,6 +75,8 @@ export class MediaVideoState extends PageState<MediaVideoArgs> {
     const player: PlayerViewController = new PlayerViewController(
       () => void player.play(),
       () => this.redraw(),
+      // The cover remains, and nothing seems to load.
+      { onPlayError: () => (this.playerView = undefined) },
     )
     const params = { url, isLocal: false, isRepeat: true, volume: 0, position: 0 }
     this.playerView = new PlayerPlatformView(params, player)
