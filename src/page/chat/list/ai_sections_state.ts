@@ -1,3 +1,4 @@
+import { phone } from '../../../channel/phone'
 import {
   ChangeSpeakerEvent,
   EditAISpeakerEvent,
@@ -13,8 +14,12 @@ import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import type { SimpleUser } from '../../../model/user'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
+import type { Reply } from '../../../net/http_api/endpoint'
 
-/** What the server recommends above the conversations. A request that fails leaves its section as it was. */
+/**
+ * What the server recommends above the conversations. A request that fails leaves its section as it was; they are all
+ * made again when the connection returns.
+ */
 export class AISectionsState extends PageState {
   @state accessor recommendUsers: SimpleUser[] = []
   @state accessor aiStandInUsers: SimpleUser[] = []
@@ -23,6 +28,7 @@ export class AISectionsState extends PageState {
   @state accessor latestSpeakers: AISpeaker[] = []
   /** The user's own stand-in, if there is one. */
   @state accessor settings: AIStandInSetting | undefined = undefined
+  #isIncomplete = false
 
   override initState() {
     this.listen(EditAISpeakerEvent, () => void this.getLatestSpeakers())
@@ -42,9 +48,15 @@ export class AISectionsState extends PageState {
     })
     // Once the screen can be seen.
     this.setTimer(0, () => this.#loadAll())
+    this.endWith(
+      phone().connectivity.listen(isOnline => {
+        if (isOnline && this.#isIncomplete) this.#loadAll()
+      }),
+    )
   }
 
   #loadAll() {
+    this.#isIncomplete = false
     void this.getAIStandInSettings()
     void this.getHeadActorsRecommend()
     void this.getRecommendUsers()
@@ -53,29 +65,37 @@ export class AISectionsState extends PageState {
   }
 
   async getAIStandInSettings() {
-    const asked = await HttpApi.IsSetAIStandInSetting()
-    if (asked.code !== 0 || !asked.isSet || !this.mounted) return
-    const reply = await HttpApi.getStandInSetting()
-    if (reply.code === 0) this.settings = reply.settings
+    const asked = await this.#answer(HttpApi.IsSetAIStandInSetting())
+    if (!asked?.isSet || !this.mounted) return
+    const reply = await this.#answer(HttpApi.getStandInSetting())
+    if (reply) this.settings = reply.settings
   }
 
   async getHeadActorsRecommend() {
-    const reply = await HttpApi.getHeadActorsRecommend()
-    if (reply.code === 0) [this.actors, this.actorSessions] = [reply.actors, reply.sessions]
+    const reply = await this.#answer(HttpApi.getHeadActorsRecommend())
+    if (reply) [this.actors, this.actorSessions] = [reply.actors, reply.sessions]
   }
 
   async getRecommendUsers() {
-    const reply = await HttpApi.getRecommendUsers()
-    if (reply.code === 0) this.recommendUsers = reply.users
+    const reply = await this.#answer(HttpApi.getRecommendUsers())
+    if (reply) this.recommendUsers = reply.users
   }
 
   async getAIStandInUsers() {
-    const reply = await HttpApi.getAIStandInUsers()
-    if (reply.code === 0) this.aiStandInUsers = reply.recommendUsers
+    const reply = await this.#answer(HttpApi.getAIStandInUsers())
+    if (reply) this.aiStandInUsers = reply.recommendUsers
   }
 
   async getLatestSpeakers() {
-    const reply = await HttpApi.getLatestSpeakers()
-    if (reply.code === 0) this.latestSpeakers = reply.speakers
+    const reply = await this.#answer(HttpApi.getLatestSpeakers())
+    if (reply) this.latestSpeakers = reply.speakers
+  }
+
+  /** Nothing when it failed. */
+  async #answer<View>(asked: Promise<Reply<View>>): Promise<View | undefined> {
+    const reply = await asked
+    if (reply.code === 0) return reply
+    this.#isIncomplete = true
+    return undefined
   }
 }

@@ -9,6 +9,7 @@ import {
   RefreshAIStandInItemEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
+import type { MemoryPhone } from '../../../host/memory/memory_phone'
 import { createSpeaker } from '../../../manager/create_speaker'
 import { AISpeaker } from '../../../model/ai_speaker'
 import { Chat } from '../../../model/chat'
@@ -30,11 +31,12 @@ import { AISectionsState } from './ai_sections_state'
 import { readListRows } from './list_rows'
 import { MessageListPageState } from './message_list_page_state'
 
+let phone: MemoryPhone
 let said: string[]
 let screen: AnyPageState | undefined
 
 beforeEach(async () => {
-  await newPhone()
+  phone = await newPhone()
   await signIn('me')
   PreferenceData.firstLaunchTime.setVal(100_999)
   said = hearMessages()
@@ -142,6 +144,20 @@ test('the sections follow a stand-in that is made later, and only the recommende
   eventBus.fire(new RefreshAIStandInItemEvent(AIStandInSelectType.UserChatedAIStandIn, []))
   await expect.poll(() => sections.settings?.name).toBe('小我')
   expect([sections.aiStandInUsers.length, said]).toEqual([1, []])
+})
+
+test('sections that found no connection fill up when it returns', async () => {
+  let isSet: unknown = new BaseResponse(1000, '')
+  const asked = answerRequests({
+    '/stand_in/is_set_setting': () => isSet,
+    '/stand_in/get_setting': { settings: { name: '小我' } },
+  })
+  phone.setOnline(false)
+  const sections = (screen = new AISectionsState().start())
+  await expect.poll(() => asked.length).toBeGreaterThan(0)
+  isSet = true
+  phone.setOnline(true)
+  await expect.poll(() => sections.settings?.name).toBe('小我')
 })
 
 test('a renamed voice has its new name in the strip', async () => {
