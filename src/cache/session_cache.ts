@@ -32,7 +32,7 @@ export const SessionCache = {
   getSessions: async (): Promise<Session[]> => readSessions(await loadAllRows()),
 
   /** More than a screen shows at first: those on top, and the newest. All of them can take SQLite ten times as long. */
-  async getFirstSessions(): Promise<Session[]> {
+  getFirstSessions: async (): Promise<Session[]> => {
     const onTop = oneOf('s.session_id', account.topIds)
     const where = `${onTop.where} OR s.id IN
       (SELECT id FROM session ORDER BY updated_at DESC, id DESC LIMIT ${firstCount})`
