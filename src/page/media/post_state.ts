@@ -18,7 +18,11 @@ import type { Voice } from '../../model/voice'
 import type { AnyPageState } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar } from '../../utils/message'
+import { pause } from '../../utils/pause'
 import { Watchers } from '../../utils/watchers'
+
+/** In milliseconds: near its end a list asks for more at every movement of the finger. */
+const pauseAfterFailure = 1000
 
 const isUnsent = ({ state }: ChatRow) => state === ChatDataState.Sending || state === ChatDataState.Failed
 
@@ -97,7 +101,8 @@ export class PostState {
     this.#watchers.tell()
     try {
       const reply = await HttpApi.getMediaChats({ mediaId: media.id, lastScore: media.lastChatScore })
-      if (reply.code !== 0 || media !== this.media) return
+      if (reply.code !== 0) return await pause(pauseAfterFailure)
+      if (media !== this.media) return
       // A post from the phone's store has no cursor, and gets its first comments again.
       const listed = new Set(this.chats.map(({ chat }) => chat.id))
       const added = reply.chats.filter(({ id }) => !listed.has(id)).map(chat => ChatData.message(chat))

@@ -150,6 +150,19 @@ test('a like is asked for once however often it is tapped meanwhile, and a refus
   expect([postLike.isOn('p'), LikeCache.isLike('p', ObjectType.Media), said]).toEqual([true, true, ['不行']])
 })
 
+test('comments that don’t come are asked for again only after a moment, however the list is scrolled', async () => {
+  const post = new PostState(postBy('anna', 'p', { totalChatCount: 1 }))
+  const asked = answerRequests({ '/media/get_media_chats': refusal })
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const scroll = () => {
+    void post.loadMoreChats()
+    return vi.advanceTimersByTimeAsync(400)
+  }
+  for (let times = 0; times < 5; times++) await scroll()
+  expect(asked).toHaveLength(2)
+})
+
 test('a former friend’s posts go, and his comments stay only under the user’s own', async () => {
   const chats = [comment('c1', 'ben'), comment('c2', 'anna')]
   const feed = await feedOf(
