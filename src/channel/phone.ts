@@ -7,7 +7,7 @@ export interface Statement {
   args?: SqlValue[]
 }
 export interface StatementResult {
-  /** Names as in the query; a join may repeat them. */
+  /** Names as in the query, when there are rows; a join may repeat them. */
   columns: string[]
   rows: SqlValue[][]
   changes: number

@@ -65,7 +65,8 @@ export class SqliteFile {
       if (args?.length) prepared.bind(args)
       const rows = readRows(this.sqlite, prepared)
       const result = {
-        columns: prepared.columnCount ? prepared.getColumnNames() : [],
+        // Reading the names takes longer than most queries that find nothing.
+        columns: rows.length ? prepared.getColumnNames() : [],
         rows,
         changes: this.database.changes(),
         lastInsertRowId: Number(this.sqlite.capi.sqlite3_last_insert_rowid(this.database)),
