@@ -57,6 +57,7 @@ type Cell = Tile | AlbumItem
 export class MediaGrid {
   items: AlbumItem[] = []
   #isImporting = false
+  #isRemoved = false
 
   constructor(
     readonly place: HTMLElement,
@@ -82,6 +83,7 @@ export class MediaGrid {
   }
 
   remove() {
+    this.#isRemoved = true
     render(null, this.place)
   }
 
@@ -93,19 +95,24 @@ export class MediaGrid {
     this.#isImporting = true
     this.draw()
     const items: AlbumItem[] = []
-    for (const file of chosen)
-      await addToAlbum(files, kind, file).then(
-        item => items.push(item),
-        // What this phone can't show isn't of use to anybody else.
-        () => showErrorSnackBar(`无法打开${file.name}`),
-      )
+    for (const file of chosen) {
+      const item = await addToAlbum(files, kind, file).catch(() => undefined)
+      // What this phone can't show isn't of use to anybody else.
+      if (!item) showErrorSnackBar(`无法打开${file.name}`)
+      else {
+        items.push(item)
+        this.items.unshift(item)
+        this.draw()
+      }
+    }
     this.#isImporting = false
-    this.items.unshift(...items.toReversed())
     this.draw()
     if (items.length) onImport(items)
   }
 
   draw() {
+    // An import goes on when the user leaves.
+    if (this.#isRemoved) return
     const { onCamera } = this.options
     const cells: Cell[] = [...(onCamera ? (['camera'] as const) : []), 'add', ...this.items]
     const tiles = cells.length - this.items.length
