@@ -86,7 +86,12 @@ enum Result {
   Gone,
 }
 
+/** What the latest message of each group told of it: later messages overtake one that waits for its group's check. */
+export const lastTold = new Map<string, ChatGroup>()
+
 async function fetchGroup(chatGroupId: string, inTime: InTime): Promise<Result> {
+  // The reply is newer than every message that has come.
+  lastTold.delete(chatGroupId)
   const reply = await inTime(() => HttpApi.getChatGroupDetail({ chatGroupId }))
   if (reply?.code === FailureCode.ChatGroupGone) return Result.Gone
   if (reply?.code !== 0) return Result.Incomplete

@@ -10,7 +10,7 @@ import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { pushStatement } from './chat_store'
 import { openConversations, tableOf } from './conversation_tables'
 import { toRows } from './database'
-import { checkGroup, hasVersions, removeLoginUser } from './group_check'
+import { checkGroup, hasVersions, lastTold, removeLoginUser } from './group_check'
 import { putSimpleUser } from './people'
 import { oneOf } from './record_table'
 import { putSession } from './session_table'
@@ -86,14 +86,9 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
 const isStorable = (chat: Chat) =>
   [SessionType.User, SessionType.Group].includes(chat.sessionType) && chat.getSessionId() !== ''
 
-/**
- * What the latest message of each group told of it, noted as it comes: later messages overtake one that waits for its
- * group's check.
- */
-const lastTold = new Map<string, ChatGroup>()
-
 const lastThatTells = (chats: Chat[]) => chats.findLast(chat => !isRemoval(chat))
 
+/** Before anything is waited for, so that the check of an earlier message doesn't miss it. */
 function noteWhatIsTold(groupId: string, chats: Chat[]) {
   const { chatGroup, chatType } = lastThatTells(chats) ?? {}
   if (!chatGroup) return
@@ -109,11 +104,9 @@ async function followGroup(groupId: string, stored: ChatGroup | undefined, chats
   if (told) {
     const isUpToDate = stored && hasVersions(stored, told)
     if (!isUpToDate) await checkGroup(groupId, told)
-    // A group that had to be fetched whole is newer than the message that asked for it.
-    const isNews = stored
-      ? toldByMessages.some(key => stored[key] !== told[key])
-      : lastTold.get(groupId) !== told
-    if (isNews && isCurrent()) await ChatGroupCache.updateBasicInfo(lastTold.get(groupId)!)
+    const latest = lastTold.get(groupId)
+    const isNews = latest && toldByMessages.some(key => stored?.[key] !== latest[key])
+    if (isNews && isCurrent()) await ChatGroupCache.updateBasicInfo(latest)
     // A check tells them of its own writing only.
     if (isUpToDate || isNews) tellScreens()
   }

@@ -239,6 +239,16 @@ test('nor does it while the later one is still being stored', async () => {
   expect((await ChatGroupCache.queryById('g'))?.name).toBe('读书会')
 })
 
+test("a message's news of its group isn't lost when it comes while the whole group is being fetched", async () => {
+  server.answers['/chat_group/get_detail'] = async () => {
+    void SessionCache.inertPushChat(inGroup('a', {}, { name: '读书会' }))
+    await soon(async () => expect(await ChatCache.isChatExist('a')).toBe(true))
+    return { chatGroup: { id: 'g', state: 1, ...versions, name: '家', members: [li] } }
+  }
+  await SessionCache.checkNeedUpdateChatGroupInfo('g', 'm1', 'a1', 'n1')
+  await soon(async () => expect((await ChatGroupCache.queryById('g'))?.name).toBe('读书会'))
+})
+
 test('requests that hang keep messages away for ten seconds at most', async () => {
   await storeGroup()
   await storeGroup({ id: 'g2' })
