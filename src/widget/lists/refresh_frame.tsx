@@ -4,8 +4,8 @@ import styles from './refresh_lists.module.css'
 import { toUnits } from '../screen'
 
 const fullPull = 50
-/** A finger moves the header by steps, at most one in so many milliseconds. */
-const stepPause = 1000 / 60
+/** The header comes out half as far as the finger goes, so that a quick pull is enough. */
+const followed = 0.5
 /** No finger rests quite still. In units. */
 const tremble = 2
 
@@ -41,7 +41,7 @@ interface FrameProps extends Pick<RefreshListProps, 'controller' | 'onRefresh' |
   headerClass?: string
   headerPadding?: string
   footer: ComponentChildren
-  /** How far each step of the finger moves the header, in units. */
+  /** How far each movement of the finger moves the header at least, in units. */
   step: number
   /** The list is loaded again even if the finger goes back before it leaves. */
   isFullPullFinal: boolean
@@ -69,7 +69,6 @@ export function RefreshFrame(props: FrameProps) {
     let refreshes = 0
     let last: Touch
     let isSideways: boolean | undefined
-    let lastStep = 0
 
     const pullTo = (units: number) => {
       height = units
@@ -108,9 +107,7 @@ export function RefreshFrame(props: FrameProps) {
       }
       // Otherwise the browser takes the movement for itself, and reports it rarely.
       if (event.cancelable) event.preventDefault()
-      if (moved <= 0 || event.timeStamp - lastStep < stepPause * 0.9) return
-      lastStep = event.timeStamp
-      pullTo(Math.min(fullPull, height + latest.current.step))
+      if (moved > 0) pullTo(Math.min(fullPull, height + Math.max(latest.current.step, moved * followed)))
     }
     const release = (event: TouchEvent) => {
       if (refreshes || event.touches.length) return

@@ -47,20 +47,17 @@ beforeEach(async () => {
   await until(() => pull() === 'none')
 })
 
-let time = 0
 function touch(type: string, y: number) {
   const finger = new Touch({ identifier: 1, target: list(), clientX: 100, clientY: y })
   const touches = type === 'touchend' ? [] : [finger]
-  const event = new TouchEvent(type, { touches, bubbles: true, cancelable: true })
-  Object.defineProperty(event, 'timeStamp', { value: (time += 17) })
-  list().dispatchEvent(event)
+  list().dispatchEvent(new TouchEvent(type, { touches, bubbles: true, cancelable: true }))
 }
 
-/** Moves the finger by so many steps down, then back up. */
-function drag(down: number, up = 0) {
+/** Moves the finger down by so many pixels in so many steps, then back up. */
+function drag(down: number, { up = 0, steps = down } = {}) {
   touch('touchstart', 100)
-  for (let step = 1; step <= down; step++) touch('touchmove', 100 + step * 4)
-  if (up) touch('touchmove', 100 + down * 4 - up)
+  for (let step = 1; step <= steps; step++) touch('touchmove', 100 + (down * step) / steps)
+  if (up) touch('touchmove', 100 + down - up)
   touch('touchend', 0)
 }
 
@@ -68,7 +65,7 @@ test('only a whole pull loads the list again, and a finger that goes back takes 
   expect(refreshes).toBe(1)
   drag(49)
   expect([pull(), refreshes]).toEqual(['none', 1])
-  drag(60, 20)
+  drag(60, { up: 20 })
   expect([pull(), refreshes]).toEqual(['none', 1])
   drag(60)
   expect([pull(), refreshes]).toEqual(['refreshing', 2])
@@ -77,6 +74,13 @@ test('only a whole pull loads the list again, and a finger that goes back takes 
   expect(refreshes).toBe(2)
   finish()
   await expect.poll(pull).toBe('none')
+})
+
+test('a quick pull is enough, if it goes far', () => {
+  drag(80, { steps: 4 })
+  expect([pull(), refreshes]).toEqual(['none', 1])
+  drag(120, { steps: 4 })
+  expect([pull(), refreshes]).toEqual(['refreshing', 2])
 })
 
 test('more is loaded near the end, unless there is none; after a failure, a tap asks again', async () => {
