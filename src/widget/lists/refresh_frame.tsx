@@ -107,7 +107,10 @@ export function RefreshFrame(props: FrameProps) {
       }
       // Otherwise the browser takes the movement for itself, and reports it rarely.
       if (event.cancelable) event.preventDefault()
-      if (moved > 0) pullTo(Math.min(fullPull, height + Math.max(latest.current.step, moved * followed)))
+      if (moved <= 0) return
+      // What lies under the finger isn't being tapped any more.
+      list.querySelector('[data-pressed]')?.removeAttribute('data-pressed')
+      pullTo(Math.min(fullPull, height + Math.max(latest.current.step, moved * followed)))
     }
     const release = (event: TouchEvent) => {
       if (refreshes || event.touches.length) return
