@@ -104,7 +104,7 @@ test('accepting an old request adds its people, and brings back nothing else of 
   const request = { type, isAccept: false, requestUser: person('a'), chatGroup: groupOf(), invitees: [] }
   await open(new GroupRequestDialogState(), { notificationId: 'n', request }).acceptChatGroupRequest()
   expect(await stored()).toMatchObject({ name: '新名字', managerIds: ['a'], memberIds: ['me', 'a', 'b'] })
-  expect(popped).toEqual([true])
+  expect([request.isAccept, popped]).toEqual([true, [true]])
 })
 
 test.each([false, true])('a scanned group is stored unless joining waits: %s', async isWaiting => {

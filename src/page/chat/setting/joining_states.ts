@@ -41,12 +41,14 @@ export class GroupRequestDialogState extends PageState<
   async acceptChatGroupRequest() {
     const { notificationId, request } = this.args
     await runBusy(this, 'isBusy', async () => {
-      const isAccepted = await sendChange(HttpApi.acceptChatGroupRequest({ notificationId }), reply =>
-        Promise.all([
+      const isAccepted = await sendChange(HttpApi.acceptChatGroupRequest({ notificationId }), async reply => {
+        await Promise.all([
           NotificationCache.setAcceptedNotification(notificationId),
           storeMembers(request.chatGroup, reply),
-        ]),
-      )
+        ])
+        // The list holds this record, and hears nothing of a card that the user has closed meanwhile.
+        request.isAccept = true
+      })
       if (isAccepted) this.pop(true)
     })
   }
