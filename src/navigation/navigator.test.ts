@@ -129,6 +129,28 @@ test('screens are removed down to a kept one', async () => {
   expect(names()).toEqual(['/login'])
 })
 
+test('a screen whose code comes after a sign-out opens neither above the sign-in page nor in its place', async () => {
+  let finish = () => {}
+  const load = () => new Promise<typeof TestPage>(resolve => (finish = () => resolve(TestPage)))
+  const entry = { kind: routeKinds.instant, load: async () => TestPage }
+  navigator.install({ '/home': entry, '/login': entry, '/about': { ...entry, load } }, '/login')
+  const openings = [
+    () => navigator.push('/about'),
+    () => navigator.pushAndRemoveUntil('/about', route => route.name === '/home'),
+  ]
+  for (const open of openings) {
+    void navigator.pushAlone('/home')
+    await settled()
+    void open()
+    await settled()
+    void navigator.pushAlone('/login')
+    await settled()
+    finish()
+    await settled()
+    expect(names()).toEqual(['/login'])
+  }
+})
+
 test('back leaves one screen, unless it refuses or is the last', async () => {
   void navigator.push('/support')
   await settled()

@@ -157,6 +157,7 @@ export class AppNavigator {
   ): Promise<unknown> {
     if (this.#opening.has(name)) return undefined
     this.#opening.add(name)
+    const [bottom] = this.open
     let entry: RouteEntry
     let page: Page
     try {
@@ -171,7 +172,8 @@ export class AppNavigator {
     } finally {
       this.#opening.delete(name)
     }
-    if (!isWanted()) return undefined
+    // Signing in or out replaces every screen: what was to open above the old ones would lie on the new.
+    if (!isWanted() || (bottom?.leaving && isKept(bottom))) return undefined
     const { kind } = entry
     return this.#add(name, page, typeof kind === 'function' ? kind(args as never) : kind, args, isKept)
   }
