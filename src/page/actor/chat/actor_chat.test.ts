@@ -7,7 +7,6 @@ import {
 } from '../../../eventbus/events'
 import { upload } from '../../../manager/upload'
 import { account } from '../../../model/account'
-import { AIActorChat } from '../../../model/ai_actor'
 import { Audio } from '../../../model/audio'
 import { AIActorSessionChatImageResult, AITtsCloneResult } from '../../../model/job_result'
 import type { JsonMap } from '../../../model/json'
@@ -16,7 +15,6 @@ import { BaseResponse } from '../../../net/response/base_response'
 import { SSEClient, type SSEListener } from '../../../net/sse/sse_client'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
-import { ActorChatList } from './actor_chat_list'
 import { AIActorChatPageState } from './ai_actor_chat_page_state'
 
 const previous = '/actor/get_previous_actor_session_chats'
@@ -264,18 +262,4 @@ test('a chat that has been left says nothing of requests that fail afterwards', 
   chat.end()
   await Promise.all(requests)
   expect(said).toEqual([])
-})
-
-test('a message stays in its block when others come at either end, so that its voice plays on', () => {
-  const list = new ActorChatList()
-  const older = (from: number) =>
-    Array.from({ length: 25 }, (_, index) => AIActorChat.of({ id: `${from - index}` }))
-  const places = () => [...list.blocks].flatMap(([number, chats]) => chats.map(({ id }) => [id, number]))
-  list.addOlder(older(100))
-  const before = places()
-  list.addDivider('front')
-  list.addOlder(older(75))
-  list.addDivider('end')
-  expect(places().slice(26, -1)).toEqual(before)
-  expect([...list.blocks.values()].flat()).toEqual(list.chats)
 })

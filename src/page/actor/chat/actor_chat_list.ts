@@ -10,8 +10,6 @@ export const ChatState = { Sending: 'Sending', Generated: 'Generated', Failed: '
 export const changed = <T extends object>(record: T, values: Partial<T>): T =>
   Object.assign(Object.create(Object.getPrototypeOf(record) as object) as T, record, values)
 
-const blockLength = 20
-
 const localPrefix = 'local '
 const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)
 
@@ -23,7 +21,6 @@ const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)
 export class ActorChatList {
   readonly chats: AIActorChat[] = []
   #made = 0
-  #addedInFront = 0
   /** The server's id of a message to that of its placeholder. */
   readonly #placeholderIds = new Map<string, string>()
   readonly #rowDrawings = new WeakMap<AIActorChat, () => void>()
@@ -38,16 +35,6 @@ export class ActorChatList {
     return this.#placeholderIds.get(id) ?? id
   }
 
-  /** The messages in numbered runs. Each stays in its run, whatever is added at either end. */
-  get blocks(): Map<number, AIActorChat[]> {
-    const blocks = new Map<number, AIActorChat[]>()
-    for (const [index, chat] of this.chats.entries()) {
-      const number = Math.floor((index - this.#addedInFront) / blockLength)
-      blocks.set(number, [...(blocks.get(number) ?? []), chat])
-    }
-    return blocks
-  }
-
   has(id: string): boolean {
     return this.#indexOf(id) >= 0
   }
@@ -60,8 +47,7 @@ export class ActorChatList {
 
   addDivider(where: 'front' | 'end') {
     const divider = this.#local({ chatType: AIActorChatType.NewSession })
-    if (where === 'front') this.#addInFront([divider])
-    else this.chats.push(divider)
+    this.chats.splice(where === 'front' ? 0 : this.chats.length, 0, divider)
   }
 
   /** Shows what the user sends before the server has it; gives its id. */
@@ -97,18 +83,13 @@ export class ActorChatList {
   }
 
   addOlder(newestFirst: AIActorChat[]) {
-    this.#addInFront(newestFirst.filter(({ id }) => !this.has(id)).toReversed())
+    this.chats.unshift(...newestFirst.filter(({ id }) => !this.has(id)).toReversed())
   }
 
   /** What is older than the list is left to the older pages, which put it in its place. */
   refresh(newestFirst: AIActorChat[]) {
     const oldest = this.chats.find(chat => !isLocal(chat))?.createdAt ?? 0
     for (const chat of newestFirst.toReversed()) if (chat.createdAt >= oldest) this.#merge(chat)
-  }
-
-  #addInFront(older: AIActorChat[]) {
-    this.chats.unshift(...older)
-    this.#addedInFront += older.length
   }
 
   /** A copy may have been long on its way: it doesn't undo what has been finished meanwhile. */

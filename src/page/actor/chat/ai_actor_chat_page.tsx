@@ -21,17 +21,13 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
         onTop={() => void history.loadPreviousList()}
       >
         <div class={styles.loadingRow}>{!history.noMorePrevious && <Waiting />}</div>
-        {[...list.blocks].map(([number, chats]) => (
-          <div key={number} class={styles.block}>
-            {chats.map(chat => (
-              <ChatRow
-                key={list.keyOf(chat)}
-                list={list}
-                chat={chat}
-                isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
-              />
-            ))}
-          </div>
+        {list.chats.map(chat => (
+          <ChatRow
+            key={list.keyOf(chat)}
+            list={list}
+            chat={chat}
+            isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
+          />
         ))}
       </EndList>
       <div class={styles.input} inert={sender.isSending}>
