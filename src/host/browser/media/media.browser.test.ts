@@ -264,8 +264,11 @@ test('cameras are listed, and notifications appear until they are taken away', a
 
   const worker = await navigator.serviceWorker.ready
   const shown = async () => (await worker.getNotifications()).map(({ title, body }) => [title, body])
-  await phone().invoke('notifications', 'show', { id: 1, title: '张三', body: '你好', payload: 'm1' })
-  expect(await shown()).toEqual([['张三', '你好']])
-  NotificationManager.cancelAll()
-  await expect.poll(shown).toEqual([])
+  // What an earlier run has left goes with the next start.
+  for (const takeAway of ['cancelAll', 'init'] as const) {
+    await phone().invoke('notifications', 'show', { id: 1, title: '张三', body: '你好', payload: 'm1' })
+    expect(await shown()).toEqual([['张三', '你好']])
+    NotificationManager[takeAway]()
+    await expect.poll(shown).toEqual([])
+  }
 })
