@@ -13,14 +13,23 @@ export async function synthesize(text: string, { rate, pitch }: SpeechSettings) 
   worker ??= new Worker(new URL('./voice_worker.ts', import.meta.url), { type: 'module' })
   const speaker = worker
   const id = requests++
-  const { samples, sampleRate, words } = await new Promise<Spoken>((resolve, reject) => {
-    speaker.addEventListener('message', function hear({ data: reply }: MessageEvent<VoiceReply>) {
+  const listening = new AbortController()
+  const { signal } = listening
+  const spoken = new Promise<Spoken>((resolve, reject) => {
+    const hear = ({ data: reply }: MessageEvent<VoiceReply>) => {
       if (reply.id !== id) return
-      speaker.removeEventListener('message', hear)
       if ('spoken' in reply) resolve(reply.spoken)
       else reject(reply.error)
-    })
+    }
+    // Without a network it may not arrive; the next text tries again.
+    const fail = () => {
+      worker = undefined
+      reject(new Error('The voice could not be loaded'))
+    }
+    speaker.addEventListener('message', hear, { signal })
+    speaker.addEventListener('error', fail, { signal })
     speaker.postMessage({ id, text, rate, pitch } satisfies VoiceRequest)
   })
+  const { samples, sampleRate, words } = await spoken.finally(() => listening.abort())
   return { file: withWaveHeader(samples, sampleRate), words }
 }
