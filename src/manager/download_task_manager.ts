@@ -12,6 +12,7 @@ export interface DownloadTask {
 }
 
 let ids = 0
+const changed = () => eventBus.fire(new DownloadProgressUpdateEvent())
 
 /**
  * Pictures and videos on their way to the phone's cache, and from there to the user's own files. Screens draw the
@@ -26,7 +27,6 @@ export const DownloadTaskManager = {
     // Shows a little from the start.
     const task = { taskId: DownloadTaskManager.genTaskId(), received: 2, total: 100 }
     const isCurrent = () => tasks.get(url) === task
-    const changed = () => eventBus.fire(new DownloadProgressUpdateEvent())
     tasks.set(url, task)
     changed()
     const { code } = await download(url, (received, total) => {
@@ -56,6 +56,7 @@ export const DownloadTaskManager = {
   /** The transfer goes on, but nobody hears of it any more. */
   removeDownloadTask(url: string) {
     DownloadTaskManager.tasks.delete(url)
+    changed()
   },
 
   /** Digits, and never the same twice. */

@@ -43,8 +43,7 @@ export const NotificationManager = {
 
 function isInView(chat: Chat): boolean {
   const { name, args } = NotificationManager.currentRouteSettings ?? {}
-  // The first screen of a signed-in user has no name of its own.
-  if (name === '/home' || name === '/') return true
+  if (name === '/home') return true
   return name === '/chat' && (args as { session: Session }).session.sessionId === chat.getSessionId()
 }
 

@@ -1,6 +1,4 @@
 import { CommonPlugin } from '../channel/common_plugin'
-import { eventBus } from '../eventbus/event_bus'
-import { DownloadProgressUpdateEvent } from '../eventbus/events'
 import { HttpErrorResponse } from '../net/network'
 import { showErrorSnackBar, showToast } from '../utils/message'
 import { DownloadTaskManager } from './download_task_manager'
@@ -27,16 +25,11 @@ async function save(value: string, kind: Kind, give: (path: string) => Promise<s
   try {
     const path = await localPath(value)
     if (path) showToast(await give(path))
-    else if (DownloadTaskManager.tasks.has(value)) callOff(value)
+    else if (DownloadTaskManager.tasks.has(value)) DownloadTaskManager.removeDownloadTask(value)
     else if (!(await DownloadTaskManager.addDownloadTask(value, kind)))
       showErrorSnackBar(HttpErrorResponse.downloadError.msg)
   } catch (error) {
     showErrorSnackBar('保存失败，请重试')
     throw error
   }
-}
-
-function callOff(value: string) {
-  DownloadTaskManager.removeDownloadTask(value)
-  eventBus.fire(new DownloadProgressUpdateEvent())
 }

@@ -11,14 +11,9 @@ class Recording {
   #recorder: Promise<Recorder> | undefined
 
   async start(report?: (level: Level) => void) {
-    await this.stop()
-    this.#recorder = startRecorder(report)
-    try {
-      await this.#recorder
-    } catch (error) {
-      this.#recorder = undefined
-      throw error
-    }
+    const recorder = this.stop().then(() => startRecorder(report))
+    this.#recorder = recorder
+    await recorder
   }
 
   /** The samples. Waits for a microphone that is just being opened. */

@@ -86,11 +86,6 @@ export function open({ files, emit }: Host) {
   const posts = new Transfers()
   const others = new Transfers()
 
-  /** In memory: recorders write over their file, which would break an upload off. */
-  const copyOf = async (path: string) => {
-    const file = await files.read(path)
-    return new Blob([await file.arrayBuffer()], { type: file.type })
-  }
   const videoItems = async ({ videoKey, videoPath, coverKey, coverPath }: VideoUpload): Promise<Item[]> => [
     { key: coverKey, content: await files.read(coverPath) },
     { key: videoKey, content: await files.read(videoPath) },
@@ -133,7 +128,7 @@ export function open({ files, emit }: Host) {
     putSquareBytesImage: ({ objectName, bytes, tokenJson }: ToObject & { bytes: Uint8Array<ArrayBuffer> }) =>
       others.put(tokenJson, [{ key: objectName, content: new Blob([bytes]) }]),
     putObject: async ({ objectName, path, tokenJson }: ToObject & { path: string }) =>
-      objects.put(tokenJson, [{ key: objectName, content: await copyOf(path) }]),
+      objects.put(tokenJson, [{ key: objectName, content: await files.read(path) }]),
     async putImage({ objectName, imagePath, tokenJson }: ToObject & { imagePath: string }) {
       const item = await photoItem(objectName, imagePath).catch(() => undefined)
       return item ? others.put(tokenJson, [item]) : false
