@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks'
-import { AppLifecycleStateChangeEvent, VideoStateChangeEvent, VideoVolumeOffEvent } from '../eventbus/events'
+import { VideoStateChangeEvent, VideoVolumeOffEvent } from '../eventbus/events'
 import { AudioPlayerManager } from '../manager/audio_player_manager'
 import { localPath } from '../manager/source_url'
 import { VideoConfig } from '../manager/video_config'
@@ -60,9 +60,6 @@ export function VideoPlayerView({ vid, video, isRepeat, position, controller }: 
   })
   useEvent(VideoVolumeOffEvent, ({ videoId, volumeOff }) => {
     if (videoId === vid && controller.isPlaying) void controller.setVolumeOff(volumeOff)
-  })
-  useEvent(AppLifecycleStateChangeEvent, ({ state }) => {
-    if (state === 'inactive') VideoConfig.pause()
   })
 
   useEffect(() => {

@@ -22,6 +22,7 @@ import { OSSPutType } from '../../../model/enum/enums'
 import { getPublishPermission } from '../../../net/http_api/sign_in'
 import type { JsonMap } from '../../../model/json'
 import { DirectoryInfo } from '../../../utils/directory_info'
+import { withWaveHeader } from './sounds'
 
 // Everything here is real: the browser's microphone and players, FFmpeg, and a sandbox that stores what it gets.
 
@@ -169,6 +170,10 @@ test('a video is measured, gets a cover, and becomes part of a post that can be 
   expect(info.frameCount).toBeLessThan(40)
   expect(await OSSPlugin.getVideoCover(coverPath, videoPath)).toBe(true)
   expect(await CommonPlugin.getImageSize(coverPath)).toEqual({ width: 320, height: 240 })
+  // Of some formats a phone can play the sound alone.
+  const sound = inFolder('sound')
+  await phone().files.write(sound, withWaveHeader(new Blob([new Uint8Array(32_000)])))
+  await expect(OSSPlugin.getVideoCover(coverPath, sound)).rejects.toThrow('No picture')
 
   const images = [inFolder('1'), inFolder('2')]
   for (const path of images) await phone().files.write(path, await drawing(50, 50))

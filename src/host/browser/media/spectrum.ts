@@ -17,6 +17,8 @@ export const spectra = new Map<string, Spectrum>()
 
 /** Plays the clip whose strip is open: one at a time. */
 export const sampleAudio = new Audio()
+// Nobody listens to samples from another app.
+document.addEventListener('visibilitychange', () => sampleAudio.pause())
 
 interface Clip {
   elementId: string

@@ -12,6 +12,8 @@ export async function withVideo<T>(file: Blob, look: (video: HTMLVideoElement) =
     video.preload = 'auto'
     video.src = url
     await reached(video, 'loadeddata')
+    // A sound, or a video of which this phone can only play the sound.
+    if (!video.videoWidth) throw new Error('No picture')
     return await look(video)
   } finally {
     video.removeAttribute('src')
