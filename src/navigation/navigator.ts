@@ -27,7 +27,19 @@ export interface Route {
 type Args<N extends RouteName> = ArgsOf<N> extends void ? [] : [ArgsOf<N>]
 type Result<N extends RouteName> = Promise<ResultOf<N> | undefined>
 
-const linkError = '网络似乎断开啦'
+/**
+ * The code and the styles of a screen are fetched when it is first opened. The user is told when they can't be had
+ * for want of a network.
+ */
+export async function loadScreen<Screen>(load: () => Promise<Screen>): Promise<Screen | undefined> {
+  try {
+    return await load()
+  } catch (error) {
+    if (!/^TypeError: .*import|Unable to preload CSS/i.test(String(error))) throw error
+    showErrorSnackBar('网络似乎断开啦')
+    return undefined
+  }
+}
 
 /** The one stack of screens. Code without a screen of its own opens and closes screens here, too. */
 export class AppNavigator {
@@ -158,23 +170,17 @@ export class AppNavigator {
     if (this.#opening.has(name)) return undefined
     this.#opening.add(name)
     const [bottom] = this.open
-    let entry: RouteEntry
-    let page: Page
-    try {
+    const loaded = await loadScreen(async () => {
       if (!this.#table[name]) await this.#completeTable()
-      entry = this.#table[name] ?? { ...this.#table[this.#fallback]!, kind: routeKinds.catchAll }
-      page = await entry.load()
-    } catch (error) {
-      // The code and the styles of a screen are fetched when it is first opened.
-      if (!/^TypeError: .*import|Unable to preload CSS/i.test(String(error))) throw error
-      showErrorSnackBar(linkError)
-      return undefined
-    } finally {
-      this.#opening.delete(name)
-    }
+      const { kind, load } = this.#table[name] ?? {
+        ...this.#table[this.#fallback]!,
+        kind: routeKinds.catchAll,
+      }
+      return { kind, page: await load() }
+    }).finally(() => this.#opening.delete(name))
     // Signing in or out replaces every screen: what was to open above the old ones would lie on the new.
-    if (!isWanted() || (bottom?.leaving && isKept(bottom))) return undefined
-    const { kind } = entry
+    if (!loaded || !isWanted() || (bottom?.leaving && isKept(bottom))) return undefined
+    const { kind, page } = loaded
     return this.#add(name, page, typeof kind === 'function' ? kind(args as never) : kind, args, isKept)
   }
 

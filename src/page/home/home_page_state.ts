@@ -1,3 +1,4 @@
+import { whenOnlineAgain } from '../../cache/when_online'
 import { phone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, ExceptionEvent, HomePageChangeEvent } from '../../eventbus/events'
@@ -11,7 +12,7 @@ import { account } from '../../model/account'
 import { type AppLifecycleState, PageType } from '../../model/enum/app_state'
 import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
 import { lightMode } from '../../utils/system_bars'
-import { appNavigator } from '../../navigation/navigator'
+import { appNavigator, loadScreen } from '../../navigation/navigator'
 import { type AnyPageState, type Page, PageState, state } from '../../navigation/page_state'
 import { messages } from '../../widget/messages/messages'
 import { homeTabs } from './home_tabs'
@@ -26,6 +27,8 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
   @state accessor currentPageType = PageType.Chat
   /** Those that have been shown; they stay alive. */
   readonly tabs = new Map<PageType, OpenTab>()
+
+  readonly #openWhenOnline = whenOnlineAgain(() => this.#openTab(this.currentPageType))
 
   override initState() {
     this.#recordAsCurrent()
@@ -77,8 +80,10 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   async #openTab(pageType: PageType) {
     if (this.tabs.has(pageType)) return
-    const { page, args } = await homeTabs[pageType].load()
+    const tab = await loadScreen(homeTabs[pageType].load)
+    if (!tab) return this.#openWhenOnline()
     if (!this.mounted || this.tabs.has(pageType)) return
+    const { page, args } = tab
     const isShown = () => this.isInFront && this.currentPageType === pageType
     this.tabs.set(pageType, { page, state: new page.State().start(args, undefined, isShown) })
     this.redraw()

@@ -1,0 +1,36 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { PageType } from '../../model/enum/app_state'
+import { page, PageState } from '../../navigation/page_state'
+import { newPhone, signIn } from '../../testing/account'
+import { hearMessages } from '../../testing/messages'
+import { startScreen } from '../../testing/screens'
+import { eventsDelivered } from '../../testing/waiting'
+import { HomePageState } from './home_page_state'
+import { homeTabs } from './home_tabs'
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+test('a tab whose code can’t be fetched says so, and opens once there is a network', async () => {
+  const phone = await newPhone()
+  phone.methods.set('notifications cancelAll', () => {})
+  await signIn('me')
+  const said = hearMessages()
+  class TabState extends PageState {}
+  const tab = { page: page(TabState, () => null), args: undefined }
+  const failure = new TypeError('Failed to fetch dynamically imported module')
+  vi.spyOn(homeTabs[PageType.Chat], 'load').mockResolvedValue(tab)
+  vi.spyOn(homeTabs[PageType.Me], 'load').mockRejectedValueOnce(failure).mockResolvedValue(tab)
+  // What home fetches and connects to after its first drawing is left out.
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const home = startScreen(new HomePageState(), undefined)
+  phone.setOnline(false)
+  home.scrollToPage(PageType.Me)
+  await eventsDelivered()
+  expect([said, [...home.tabs.keys()]]).toEqual([['网络似乎断开啦'], [PageType.Chat]])
+  phone.setOnline(true)
+  await eventsDelivered()
+  expect([...home.tabs.keys()]).toEqual([PageType.Chat, PageType.Me])
+})
