@@ -3,7 +3,7 @@ import { useLayoutEffect, useState } from 'preact/hooks'
 import type { Status } from '../../model/status'
 import { StatusUtil } from '../../model/status_util'
 import type { SimpleUser, User } from '../../model/user'
-import { appNavigator } from '../../navigation/navigator'
+import { appNavigator, loadScreen } from '../../navigation/navigator'
 import { routeKinds } from '../../navigation/route_kinds'
 import { conditionColor, ConditionPicture } from './condition_picture'
 import { watchStatus } from './status_watch'
@@ -60,8 +60,8 @@ export const WithUserStatus = ({
 /** The dialog and its player are loaded on demand, since badges stand on the first screen. */
 async function openDialog(user: User | SimpleUser, status: Status) {
   const opener = appNavigator.top
-  const { UserStatusDialog } = await import('./user_status_dialog')
+  const code = await loadScreen(() => import('./user_status_dialog'))
   const avatar = 'avatarMedium' in user ? user.avatarMedium : user.avatarThumbnail
-  if (appNavigator.top === opener)
-    await appNavigator.show(UserStatusDialog, { avatar, status }, routeKinds.overlay)
+  if (code && appNavigator.top === opener)
+    await appNavigator.show(code.UserStatusDialog, { avatar, status }, routeKinds.overlay)
 }
