@@ -7,10 +7,11 @@ import { EditProfileState } from './edit_profile_state'
 
 /** A new user completes his profile before anything else. */
 export const EditProfileDialog = page(EditProfileState, ({ state }) => (
-  <div class={styles.page}>
-    <main class={styles.card}>
+  <main class={styles.page}>
+    {/* So that the keyboard's Enter presses the button below. */}
+    <form class={styles.card} onSubmit={event => event.preventDefault()}>
       <h1>完善资料</h1>
-      <button aria-label="上传头像" onClick={() => void state.selectPhoto()}>
+      <button type="button" aria-label="上传头像" onClick={() => void state.selectPhoto()}>
         <AvatarWithCamera avatar={state.avatar} />
       </button>
       <input
@@ -20,10 +21,10 @@ export const EditProfileDialog = page(EditProfileState, ({ state }) => (
         onInput={event => (state.name = event.currentTarget.value)}
       />
       <GradientLoadingButton isLoading={state.isSaving} onTap={() => void state.continue()} />
-      <button class={styles.signOut} onClick={() => void state.signOut()}>
+      <button type="button" class={styles.signOut} onClick={() => void state.signOut()}>
         <Glyph name="exit" size={16} />
         退出登录
       </button>
-    </main>
-  </div>
+    </form>
+  </main>
 ))
