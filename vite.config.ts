@@ -13,6 +13,9 @@ const startChunks = [
   { name: 'home', test: /\/(home|message_list)_page\.tsx$/ },
 ]
 
+/** On a busy machine every build would be said to be slow. */
+const checks = { pluginTimings: false }
+
 export default defineConfig({
   plugins: [mandarinVoice(), firstScreenHints(), appFiles()],
   // With a later target decorators would stay in the output, and Chromium can't parse them.
@@ -22,8 +25,7 @@ export default defineConfig({
     outDir: 'dist/app',
     emptyOutDir: true,
     rolldownOptions: {
-      // On a busy machine every build would be said to be slow.
-      checks: { pluginTimings: false },
+      checks,
       output: { codeSplitting: { groups: startChunks } },
     },
   },
@@ -46,6 +48,7 @@ export default defineConfig({
     plugins: () => [synthesiserForPages()],
     // The service worker keeps its address from version to version, at the root of all that it serves.
     rolldownOptions: {
+      checks,
       output: {
         entryFileNames: ({ name }) => (name === 'service_worker' ? '[name].js' : 'assets/[name]-[hash].js'),
       },

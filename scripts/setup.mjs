@@ -19,7 +19,8 @@ export function installPackages() {
   const installed = join(root, 'node_modules', '.package-lock.json')
   if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(lock).mtimeMs) return
   // Building needs the development packages too, which npm leaves out where NODE_ENV is "production".
-  run('npm', 'ci', '--include=dev', '--no-audit', '--no-fund')
+  // Its warnings are about a package that asks for a newer Node than it needs.
+  run('npm', 'ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error')
 }
 
 const browserNames = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome']
