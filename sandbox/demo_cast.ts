@@ -1,10 +1,18 @@
 import { history, welcome, type Tools } from './api'
 import { pictures } from './assets'
 import { avatarPaths, coverPaths, objectFolder } from './attachments'
-import { befriend } from './friendships'
-import { activeState, addPerson, connect, people, personOf, serviceAccountId, type Profile } from './people'
+import {
+  activeState,
+  addPerson,
+  connect,
+  people,
+  personOf,
+  serviceAccountId,
+  type Person,
+  type Profile,
+} from './people'
 import { portrait, type Look } from './portraits'
-import { idLength } from './world'
+import { idLength, type World } from './world'
 
 interface Role extends Partial<Profile> {
   /** Signs in as this person, with "@example.com"; then it is no longer played. */
@@ -159,13 +167,16 @@ export const groupCandidates = everybody.map(idOf)
 /** By the name that the person has at first. */
 export const demoIdOf = (name: string) => idOf(everybody.find(role => role.name === name)!)
 
+/** Whoever else uses this sandbox is a friend, too: two windows can write to each other at once. */
+export const otherUsers = (world: World, user: Person) =>
+  [...people(world).values()].filter(
+    person => !person.isDemo && person !== user && person.profile.state === activeState,
+  )
+
 welcome(async (tools, user) => {
   const { world } = tools
   for (const id of [serviceAccountId, ...friends.map(idOf)]) connect(world, user, personOf(world, id))
-  // Whoever else uses this sandbox is a friend, too: two windows can write to each other at once.
-  for (const person of people(world).values())
-    if (!person.isDemo && person !== user && person.profile.state === activeState)
-      befriend(tools, person, user)
+  for (const person of otherUsers(world, user)) connect(world, person, user)
   user.remarks.set(demoId('wangdapeng'), '鹏哥')
   await tools.as(user.id, '/chat_setting/set_do_not_disturb', {
     sessionId: demoId('zhaomin'),

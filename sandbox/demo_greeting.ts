@@ -5,12 +5,13 @@ import { mentionAllId, mentionAllName } from '../src/model/mentions'
 import { MQTTMessageType } from '../src/model/push_message'
 import { Body, type Tools } from './api'
 import type { Group } from './chat_groups'
-import { demoIdOf, groupCandidates } from './demo_cast'
+import { demoIdOf, groupCandidates, otherUsers } from './demo_cast'
 import { assetMessage } from './demo_messages'
 import { isPlayed, toUser, write } from './demo_people'
 import { foundBookClub, sendRequests } from './demo_requests'
 import { amongHikers, amongNeighbours, type Line, neighboursAnnouncement, withZhangsan } from './demo_talk'
 import { holdTopic } from './demo_topics'
+import { befriend } from './friendships'
 import { announce, createGroup } from './group_changes'
 import { setLike } from './likes'
 import { say, type Session } from './messages'
@@ -27,6 +28,8 @@ const toGroup = ({ id }: Group): Session => ({ sessionId: id, sessionType: Sessi
 
 /** The groups, conversations and notifications that somebody finds who has just chosen a name, from the oldest to the newest. */
 export async function greet(outer: Tools, user: Person) {
+  // Their phones keep the name with which a friend first comes.
+  for (const person of otherUsers(outer.world, user)) befriend(outer, person, user)
   const { tools, send } = gatherMessages(outer)
   const found = (name: string, memberCount: number) => {
     const [leader, ...invited] = groupCandidates.slice(0, memberCount - 1)

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { compressApp } from '../scripts/compress.mjs'
 import type { JsonMap } from '../src/model/json'
+import { MQTTMessageType } from '../src/model/push_message'
 import { connectPacket } from '../src/net/mqtt_protocol'
 import { decryptByAES } from '../src/utils/encrypt'
 import { signedObjectUrl, type ObjectToken } from '../src/utils/object_signature'
@@ -44,7 +45,7 @@ const inHalfAnHour = () => Math.floor(Date.now() / 1000) + 1800
 
 test('a new account has friends, once it has a name also groups and messages, and two accounts can write to each other', async () => {
   const [anna, ben] = [await newPhone('anna@example.com'), await newPhone('ben@example.com')]
-  ben.listen()
+  for (const phone of [anna, ben]) phone.listen()
   expect(anna.user).toMatchObject({ name: '', userType: 1, state: 1 })
   const { users, remarks } = await ben.call<{ users: JsonMap[]; remarks: JsonMap }>('/friend/get_friends')
   expect(users).toHaveLength(12)
@@ -55,7 +56,11 @@ test('a new account has friends, once it has a name also groups and messages, an
   await soon(() => expect(ben.texts).toContain('在吗？'))
   expect(ben.texts).toEqual(['在吗？'])
 
+  // A phone asks for a friend's profile when it hears of him: too early, it would have no name.
+  const hasHeardOfFriends = () => anna.pushes.some(({ type }) => type === MQTTMessageType.PushModifyFriends)
+  expect(hasHeardOfFriends()).toBe(false)
   await ben.call('/user/update_user_name', { name: '阿本' })
+  await soon(() => expect(hasHeardOfFriends()).toBe(true))
   await soon(() => expect(ben.texts).toContain('@阿本 欢迎搬来，周六一起来玩吧'))
   const chats = ben.pushes.filter(({ type }) => type === 1).flatMap(({ data }) => data.chats as JsonMap[])
   const groups = new Map(
