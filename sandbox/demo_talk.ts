@@ -15,7 +15,7 @@ export const withZhangsan: Line[] = [
   ['张三', '刚绕着湖跑了一圈，给你看看。'],
   ['张三', { picture: 'lake' }],
   ['张三', { clip: 'portrait' }],
-  ['张三', '你好！我是张三。写点什么吧，我会回你的。'],
+  ['张三', '你好！我是张三。说点什么吧，我会回你的。'],
 ]
 
 export const amongHikers: Line[] = [

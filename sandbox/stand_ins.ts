@@ -33,6 +33,10 @@ const question = (
   more: Partial<AIStandInSettingQuestion> = {},
 ) => AIStandInSettingQuestion.of({ key, question: text, option, maxNum: 3, manualInput: true, ...more })
 
+const signs = '白羊 金牛 双子 巨蟹 狮子 处女 天秤 天蝎 射手 摩羯 水瓶 双鱼'
+  .split(' ')
+  .map(name => `${name}座`)
+
 export const questions = [
   question('性格', '你是什么样的性格？', ['开朗', '安静', '幽默', '细心', '直爽'], { forceInput: true }),
   question('爱好', '你平时喜欢做什么？', ['音乐', '运动', '旅行', '美食', '游戏', '阅读'], {
@@ -40,10 +44,7 @@ export const questions = [
   }),
   question('职业', '你是做什么的？', ['学生', '上班族', '自由职业', '创业'], { maxNum: 1 }),
   question('想认识', '你想认识什么样的朋友？', ['有趣的人', '同城的人', '爱好相同的人']),
-  question('星座', '你是什么星座？', ['白羊座', '金牛座', '双子座', '巨蟹座', '狮子座', '处女座', '其它'], {
-    maxNum: 1,
-    manualInput: false,
-  }),
+  question('星座', '你是什么星座？', signs, { maxNum: 1, manualInput: false }),
 ]
 
 export function standInFor({ world, user }: Pick<Call, 'world' | 'user'>): StandIn {

@@ -10,14 +10,15 @@ const recognitionDelay = 500
 const synthesisDelay = 500
 const longestText = 200
 
-/** What the sandbox, which understands nothing, hears: as much as fits into the time. */
+/** What the sandbox, which understands nothing, hears: as many of these clauses as fit into the time. */
 const heard =
   '好的，我知道了。那我们明天下午三点在老地方见吧。记得带上相机，天气预报说会有很好看的晚霞。到了给我打个电话。'
 const charactersPerSecond = 4
 
 function transcript(duration: number): string {
-  const length = Math.max(3, Math.round((duration / 1e6) * charactersPerSecond))
-  return heard.slice(0, length).replace(/[，。]$/, '') + '。'
+  const length = Math.round((duration / 1e6) * charactersPerSecond)
+  const [clauses = '好的，'] = heard.slice(0, length).match(/^.*[，。]/) ?? []
+  return clauses.replace(/，$/, '。')
 }
 
 route('/voice/asr', async call => {
