@@ -1,17 +1,9 @@
-import type { Cancel } from '../eventbus/event_bus'
-import { flag, integer, listOf, map, text, type JsonMap } from '../model/json'
+import { flag, integer, listOf, map, text } from '../model/json'
 import { DirectoryInfo } from '../utils/directory_info'
 import { methodChannel, nothing, shape } from './method_channel'
-import { phone } from './phone'
 
 const call = methodChannel('quorbel/audio')
 const ffmpeg = methodChannel('ffmpeg')
-
-/** Levels of the recorder, spectra that are ready, and sound files that the user picked. */
-export const audioEvent = {
-  listen: (hear: (event: JsonMap) => void): Cancel =>
-    phone().listen('quorbel/audio/event', event => hear(map().read(event, 'audio event'))),
-}
 
 export const AudioPlugin = {
   /** Records the editor's voice-over: bare samples at `path`, and an MP3 beside them. */

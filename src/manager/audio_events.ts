@@ -1,4 +1,4 @@
-import { audioEvent } from '../channel/audio_plugin'
+import { audioEvent } from '../channel/audio_event'
 import { eventBus } from '../eventbus/event_bus'
 import { AudioEvent } from '../eventbus/events'
 

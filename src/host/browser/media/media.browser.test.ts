@@ -1,5 +1,6 @@
 import { beforeAll, expect, inject, test } from 'vitest'
-import { AudioPlugin, audioEvent } from '../../../channel/audio_plugin'
+import { audioEvent } from '../../../channel/audio_event'
+import { AudioPlugin } from '../../../channel/audio_plugin'
 import { CommonPlugin } from '../../../channel/common_plugin'
 import { ossEvent, OSSPlugin } from '../../../channel/oss_plugin'
 import { phone } from '../../../channel/phone'
