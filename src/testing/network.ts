@@ -54,7 +54,7 @@ export class UnreliableNetwork {
     )
     await this.wait()
     if (this.happens()) throw new TypeError('The reply was lost')
-    return { ok: true, status: 200, text: async () => reply } as Response
+    return new Response(reply)
   }
 }
 
