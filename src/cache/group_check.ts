@@ -6,7 +6,7 @@ import { SessionType } from '../model/enum/enums'
 import type { SimpleUser } from '../model/user'
 import { HttpApi } from '../net/http_api'
 import { FailureCode } from '../net/response/failure_code'
-import { ChatGroupCache } from './chat_group_cache'
+import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { Table } from './record_table'
 import { writeSession } from './session_table'
 import type { IsCurrent } from './synchronisation'
@@ -159,8 +159,8 @@ async function remember(groupId: string, told: Versions, result: Result) {
   }
 }
 
-/** Brings a stored group up to these versions, or stores it, and puts it into the conversation list. */
-export function checkGroup(groupId: string, versions: Versions): Promise<void> {
+/** Brings a stored group up to these versions, or stores it, and tells its screens once `enlist` is done, too. */
+function follow(groupId: string, versions: Versions, enlist?: () => Promise<void>): Promise<void> {
   return inTurn(groupId, async isCurrent => {
     const group = await ChatGroupCache.queryById(groupId)
     const result = await withDeadline(isCurrent, inTime =>
@@ -170,17 +170,28 @@ export function checkGroup(groupId: string, versions: Versions): Promise<void> {
     await remember(groupId, versions, result)
     if (result === Result.Gone || !isCurrent()) return
     if (result === Result.Incomplete) followWhenOnline()
-    await writeSession(groupId, SessionType.Group)
+    await enlist?.()
     eventBus.fire(new ChatGroupUpdateEvent(groupId))
   })
 }
 
-/** When the home screen opens, and when the connection returns: asks for what couldn't be fetched before. */
+/** Follows a group that is in the news, which puts it into the conversation list. */
+export const checkGroup = (groupId: string, versions: Versions): Promise<void> =>
+  follow(groupId, versions, () => writeSession(groupId, SessionType.Group))
+
+/**
+ * When the home screen opens, and when the connection returns: asks for what couldn't be fetched before. A group that
+ * the user has taken off the conversation list since stays off.
+ */
 export async function followGroups(): Promise<void> {
   const isCurrent = account.watch()
   const database = await missedChanges.open()
-  for (const { group_id, versions } of await database.query(missedChanges.name))
-    if (isCurrent()) await checkGroup(String(group_id), JSON.parse(String(versions)) as Versions)
+  // Of a group that is over, or that the user has left, the server tells nothing any more.
+  const ended = `SELECT chat_group_id FROM chat_group
+    WHERE state IN (${ChatGroupState.Dissolved}, ${ChatGroupState.Removed})`
+  const missed = await database.query(missedChanges.name, { where: `group_id NOT IN (${ended})` })
+  for (const { group_id, versions } of missed)
+    if (isCurrent()) await follow(String(group_id), JSON.parse(String(versions)) as Versions)
 }
 
 const followWhenOnline = whenOnlineAgain(() => void followGroups())

@@ -180,6 +180,20 @@ test('a group follows its versions, and what failed is asked for again when the 
   expect(server.requests.length).toBe(4)
 })
 
+test('asking again brings no deleted conversation back, and ends with the group', async () => {
+  await storeGroup()
+  server.answers['/chat_group/get_modify_members'] = () => new BaseResponse(500, 'busy')
+  await SessionCache.checkNeedUpdateChatGroupInfo('g', 'm2', 'a1', 'n1')
+  await SessionCache.deleteSession('g')
+  await SessionCache.followGroups()
+  expect(server.requests.length).toBe(2)
+  expect(await summary()).toEqual([])
+
+  await SessionCache.inertPushChat(inGroup('a', { chatType: ChatType.RemoveChatGroupMember }))
+  await SessionCache.followGroups()
+  expect(server.requests.length).toBe(2)
+})
+
 test('two checks of a group run one after the other, and leave alone what else is stored meanwhile', async () => {
   await storeGroup()
   server.answers['/chat_group/get_modify_members'] = async () => {
