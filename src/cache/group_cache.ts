@@ -31,16 +31,19 @@ export const GroupCache = {
     table.find({ ...oneOf('group_id', ids), orderBy: 'id' }),
 
   async addGroup(group: Group): Promise<void> {
+    sync.noteChange()
     const database = await table.open()
     await database.batch([table.put('group_id', table.toMap(group))])
   },
 
   async updateGroup(group: Group): Promise<void> {
+    sync.noteChange()
     const database = await table.open()
     await database.update(table.name, table.toMap(group), 'group_id = ?', [group.id])
   },
 
   async removeGroup({ id }: Group): Promise<void> {
+    sync.noteChange()
     const database = await table.open()
     await database.delete(table.name, 'group_id = ?', [id])
   },

@@ -49,6 +49,7 @@ export class MarkedObjects<View extends BaseResponse> {
 
   /** Marking something twice is marking it once. */
   readonly add = async (objectId: string, objectType: ObjectType): Promise<void> => {
+    this.#sync.noteChange()
     const isCurrent = account.watch()
     const { name } = this.#table
     const database = await this.#table.open()
@@ -61,6 +62,7 @@ export class MarkedObjects<View extends BaseResponse> {
   }
 
   readonly remove = async (objectId: string, objectType: ObjectType): Promise<void> => {
+    this.#sync.noteChange()
     const isCurrent = account.watch()
     const database = await this.#table.open()
     await database.delete(this.#table.name, 'object_id = ? AND object_type = ?', [objectId, objectType])

@@ -61,6 +61,7 @@ export class RemarkCache {
   }
 
   async #change(id: string, statement: ReturnType<typeof insertStatement>, change: () => void) {
+    this.sync.noteChange()
     const isCurrent = account.watch()
     const database = await this.#table.open()
     await database.batch([statement])

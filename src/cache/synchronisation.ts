@@ -31,6 +31,7 @@ interface Steps {
 /** Something that is fetched from the server in full once after each sign-in, and read from the phone from then on. */
 export class Synchronisation {
   #running: IsCurrent | undefined
+  #changes = 0
   readonly #repeatWhenOnline = whenOnlineAgain(() => this.steps.again?.() ?? this.run())
 
   constructor(private readonly steps: Steps) {}
@@ -52,6 +53,19 @@ export class Synchronisation {
     if (isFetched && this.steps.event) eventBus.fire(new this.steps.event())
   }
 
+  /** The user is changing something of it: a reply that is on its way may not know of that yet. */
+  noteChange() {
+    this.#changes++
+  }
+
+  /** Asks until nothing has been changed here meanwhile. */
+  async #fetch(isCurrent: IsCurrent): Promise<boolean> {
+    const changes = this.#changes
+    const isLatest = () => isCurrent() && changes === this.#changes
+    const isFetched = await this.steps.fetch(isLatest)
+    return isFetched || isLatest() || !isCurrent() ? isFetched : this.#fetch(isCurrent)
+  }
+
   #failed() {
     this.#repeatWhenOnline()
     if (this.steps.failedEvent) eventBus.fire(new this.steps.failedEvent())
@@ -59,11 +73,11 @@ export class Synchronisation {
 
   /** Gives whether something new has come. */
   async #fetchAndLoad(isCurrent: IsCurrent): Promise<boolean> {
-    const { flag, fetch, load, errorText } = this.steps
+    const { flag, load, errorText } = this.steps
     const isKnown = flag.getValue()
     try {
       if (!isKnown) {
-        if (!(await fetch(isCurrent)) || !isCurrent()) return false
+        if (!(await this.#fetch(isCurrent)) || !isCurrent()) return false
         flag.setVal(true)
       }
       await load?.()

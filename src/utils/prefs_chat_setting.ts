@@ -94,6 +94,7 @@ async function change(request: Promise<BaseResponse>, save: () => void): Promise
     showErrorSnackBar(msg)
     return false
   }
+  sync.noteChange()
   save()
   PrefsChatSetting.loadChatSetting()
   return true
