@@ -66,6 +66,10 @@ export function show(place: HTMLElement, params: Params, { emit, files }: ViewHo
     errorClock = setTimeout(() => emit({ eventType: 'playError' }), params.isLocal ? 0 : errorPause)
   }
   video.onerror = fail
+  video.onloadeddata = () => {
+    // Of some formats a phone knows the sound alone. Without a source the player fails.
+    if (!video.videoWidth) video.src = ''
+  }
 
   let fileUrl = ''
   const opened = (async () => {

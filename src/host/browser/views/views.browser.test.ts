@@ -6,6 +6,7 @@ import type { JsonMap } from '../../../model/json'
 import { PhotoSelectorPlatformView } from '../../../platform_view/media_views'
 import { PlayerPlatformView, PlayerViewController } from '../../../platform_view/player_view'
 import { MemoryPhone } from '../../memory/memory_phone'
+import { withWaveHeader } from '../media/sounds'
 import { browserViews } from '.'
 import { addToAlbum } from './album'
 
@@ -68,6 +69,21 @@ test('a player tells its position, and its end once', async () => {
   await expect.poll(() => controller.currentPosition).toBe(100_000)
   remove()
   expect([controller.isViewCreated, place.childElementCount]).toEqual([false, 0])
+})
+
+test('a video of which the phone can only play the sound is reported as one that can’t be played', async () => {
+  const url = '/support/nc/sound'
+  await phone.files.write(url, withWaveHeader(new Blob([new Uint8Array(96_000)])))
+  const onPlayError = vi.fn<() => void>()
+  const controller: PlayerViewController = new PlayerViewController(
+    () => void controller.play(),
+    () => {},
+    { onPlayError },
+  )
+  const params = { url, isLocal: true, isRepeat: false, volume: 0, position: 0 }
+  onTestFinished(new PlayerPlatformView(params, controller).show(place))
+  await expect.poll(() => onPlayError.mock.calls.length).toBe(1)
+  expect(place.querySelector('video')!.currentTime).toBe(0)
 })
 
 test('a video without leave to read is reported like one that can’t be reached', async () => {
