@@ -18,7 +18,7 @@ export class VideoPreviewState<Args extends { path: string }> extends DarkPageSt
 
   async #measure() {
     const { path } = this.args
-    // What this phone can't play can still be sent.
+    // Whoever takes a video that can't be opened is told so.
     const info = await CommonPlugin.videoInfo(path).catch(() => undefined)
     if (info) this.video = Video.of({ id: this.playback.vid, videoPath: path, ...info })
   }
