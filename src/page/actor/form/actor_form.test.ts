@@ -66,6 +66,7 @@ async function openEditForm() {
     '/ai_actor_list',
   )
   void appNavigator.pushAlone('/ai_actor_list')
+  await vi.advanceTimersByTimeAsync(0)
   void appNavigator.push('/edit_ai_actor', { actorId: 'actor' })
   await vi.advanceTimersByTimeAsync(0)
   const state = appNavigator.top!.state as EditAIActorPageState
