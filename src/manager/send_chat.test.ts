@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../cache/chat_cache'
 import type { ChatRow } from '../cache/chat_rows'
+import { SessionCache } from '../cache/session_cache'
 import type { MemoryPhone } from '../host/memory/memory_phone'
 import { Audio } from '../model/audio'
 import { ChatDataState } from '../model/chat_data'
@@ -64,6 +65,16 @@ test('a reply that is given up changes nothing for a message that the server has
   giveUp()
   await sending
   expect([await states(), shown[0]!.state, said]).toEqual([[ChatDataState.Sent], ChatDataState.Sending, []])
+})
+
+test('a conversation stands in the list where its sent message does, however the phone’s clock is off', async () => {
+  const serverTime = 2_000_000_000
+  asked = answerRequests({
+    '/user/get_publish_permission': { requestId: 'r' },
+    '/chat/add_text_chat': { chat: toLi('copy', { createdAt: serverTime }).toJson() },
+  })
+  await addTextChat(withLi(), '你好', show)
+  expect(await SessionCache.getSessions()).toMatchObject([{ sessionId: 'li', updatedAt: serverTime }])
 })
 
 test('a text goes without the blanks around it, and blanks alone don’t go', async () => {

@@ -93,8 +93,10 @@ async function storeAndDeliver(row: ChatRow, deliver: Delivery, onStored: () => 
   }
 }
 
-async function replaceByCopy({ id, sessionId }: Chat, copy: Chat, isCurrent: IsCurrent) {
+async function replaceByCopy({ id, sessionId, sessionType }: Chat, copy: Chat, isCurrent: IsCurrent) {
   await ChatCache.updateChat(sessionId, ChatDataState.Sent, copy, id)
+  // The server's time is the one that counts, also for the conversation's place in the list.
+  if (isCurrent()) await SessionCache.insertOrUpdateSession(sessionId, sessionType)
   const sent = isCurrent() && (await ChatCache.queryChatDataByChatId(sessionId, copy.id))
   if (sent && isCurrent()) eventBus.fire(new ChatEvent(id, sent))
 }
