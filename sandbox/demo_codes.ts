@@ -52,6 +52,7 @@ openRoute('/codes', ({ origin }) => {
 <meta name="viewport" content="width=device-width">
 <title>zelmar 二维码</title>
 <style>
+  html { color-scheme: only light }
   body { display: flex; flex-wrap: wrap; justify-content: center; gap: 40px 160px; font: 18px sans-serif; text-align: center }
   figure { width: 280px; margin: 20px }
 </style>
