@@ -28,7 +28,8 @@ const stops: ((page: Page, phone: UserPhone) => Promise<unknown>)[] = [
   async (page, phone) => {
     await openEditor(phone)
     await tool(page, '贴纸').tap()
-    await page.getByRole('tabpanel').getByRole('button').first().tap()
+    // A sticker can be chosen once its picture has come.
+    await button(page, '贴纸 1').locator('img').tap()
   },
   async page => {
     await page.reload()
