@@ -39,6 +39,11 @@ async function withHeaderMembers(found: ChatGroup[]): Promise<ChatGroup[]> {
   return found
 }
 
+/** Somebody may have taken the user back. */
+function noteReturn(group: ChatGroup) {
+  if (group.isChatGroupMember && group.state === ChatGroupState.Removed) group.state = ChatGroupState.Normal
+}
+
 interface Search {
   /** 0 is all of them. */
   maxCount?: number
@@ -52,9 +57,19 @@ export const ChatGroupCache = {
 
   async insertOrUpdate(group: ChatGroup): Promise<void> {
     const database = await groups.open()
-    // Somebody has taken the user back.
-    if (group.isChatGroupMember && group.state === ChatGroupState.Removed) group.state = ChatGroupState.Normal
+    noteReturn(group)
     await database.batch([groups.put('chat_group_id', groups.toMap(group))])
+  },
+
+  /** Stores only what `apply` changes in a stored group: a message may have told the rest anew since it was read. */
+  async change(group: ChatGroup, apply: (group: ChatGroup) => void): Promise<void> {
+    const before = groups.toMap(group)
+    apply(group)
+    noteReturn(group)
+    const changes = Object.entries(groups.toMap(group)).filter(([column, value]) => value !== before[column])
+    if (!changes.length) return
+    const database = await groups.open()
+    await database.update('chat_group', Object.fromEntries(changes), 'chat_group_id = ?', [group.id])
   },
 
   /** What a message tells about its group. A group that isn't stored stays so. */

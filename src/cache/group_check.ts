@@ -117,15 +117,17 @@ async function store(groupId: string, { newMembers = [], apply }: Change, whenNo
   const isCurrent = account.watch()
   await UserCache.insertOrUpdateSimpleUsers(newMembers)
   // Other things about the group may have been stored while the reply was on its way.
-  const group = isCurrent() && ((await ChatGroupCache.queryById(groupId)) ?? whenNotStored)
-  if (!group || !isCurrent()) return
-  apply(group)
-  await ChatGroupCache.insertOrUpdate(group)
+  const group = isCurrent() && (await ChatGroupCache.queryById(groupId))
+  if (!isCurrent()) return
+  if (group) return ChatGroupCache.change(group, apply)
+  if (!whenNotStored) return
+  apply(whenNotStored)
+  await ChatGroupCache.insertOrUpdate(whenNotStored)
 }
 
 const turns = new Map<string, Promise<void>>()
 
-/** Changes of one group run one after another, since each writes the whole group as it has read it. */
+/** Changes of one group run one after another, since each changes lists as it has read them. */
 function inTurn(groupId: string, change: (isCurrent: IsCurrent) => Promise<void>): Promise<void> {
   const isCurrent = account.watch()
   const turn = (turns.get(groupId) ?? Promise.resolve()).then(async () => {

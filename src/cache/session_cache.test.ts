@@ -206,6 +206,14 @@ test('two checks of a group run one after the other, and leave alone what else i
   expect(await ChatGroupCache.queryById('g')).toMatchObject({ name: '新家', memberIds: ['me', 'li', 'zhao'] })
 })
 
+test('a change of members leaves a name alone that came since the group was read', async () => {
+  await storeGroup()
+  const group = (await ChatGroupCache.queryById('g'))!
+  await SessionCache.inertPushChat(inGroup('a', {}, { name: '新家' }))
+  await ChatGroupCache.change(group, one => (one.memberIds = ['me']))
+  expect(await ChatGroupCache.queryById('g')).toMatchObject({ name: '新家', memberIds: ['me'] })
+})
+
 test('an unknown group is fetched with its members; one that is gone leaves no trace in the list', async () => {
   server.answers['/chat_group/get_detail'] = ({ chatGroupId }) =>
     chatGroupId === 'gone'
