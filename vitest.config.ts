@@ -53,7 +53,7 @@ export default mergeConfig(
             environment: 'node',
             include: ['e2e/**/*.test.ts'],
             // Each file runs a browser and a sandbox: a few at a time, once the other tests have left the cores to them.
-            maxWorkers: Math.ceil(availableParallelism() / 4),
+            maxWorkers: Math.ceil(availableParallelism() / 3),
             sequence: { groupOrder: 2 },
             testTimeout: 120_000,
           },
