@@ -26,8 +26,8 @@ const cachedExtras = [
 /** Small pictures stay when a cache is cleaned, so that lists keep their previews. */
 const isThumbnail = (path: string) => path.includes('thumbnail')
 
-/** An id that can't be a segment of a path must not decide what is deleted. */
-const isSegment = (id: string) => id !== '' && !id.includes('/') && !id.includes('..')
+/** An id that can't be a folder's name, or means another folder in a path, must not decide what is deleted. */
+const isFolderName = (id: string) => !['', '.', '..'].includes(id) && !id.includes('/')
 
 const decoded = (segment: string) => {
   try {
@@ -145,17 +145,16 @@ export const DirectoryInfo = {
 
   /** The cached files of one message. */
   async deleteChatObjects(userId: string, chatId: string) {
-    if (isSegment(userId) && isSegment(chatId))
+    if (isFolderName(userId) && isFolderName(chatId))
       await this.cleanAllExcludeThumbnail(`${this.mCachePath}/d/${userId}/c/${chatId}`)
   },
 
-  /** The cached files of one post. */
+  /** The cached files of one post. Whose it was isn't known any more: they lie in `d/author/kind/post`. */
   async deleteMediaObjects(mediaId: string) {
-    if (isSegment(mediaId))
-      await deleteFiles(
-        `${this.mCachePath}/d`,
-        path => path.split('/').includes(mediaId) && !isThumbnail(path),
-      )
+    const directory = `${this.mCachePath}/d`
+    const folderOf = (path: string) => path.slice(directory.length).split('/')[3]
+    if (isFolderName(mediaId))
+      await deleteFiles(directory, path => folderOf(path) === mediaId && !isThumbnail(path))
   },
 
   cleanAllExcludeThumbnail: (directory: string, spared = none): Promise<void> =>
