@@ -2,7 +2,7 @@ import { ChatGroup } from '../model/chat_group'
 import { SimpleUser } from '../model/user'
 import { ChatGroupRemarkCache } from './chat_group_remark_cache'
 import type { Row } from './database'
-import { RecordTable } from './record_table'
+import { contains, RecordTable } from './record_table'
 import { UserCache } from './user_cache'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -95,10 +95,11 @@ export const ChatGroupCache = {
   /** Groups whose name or remark contains the key. */
   async queryChatGroupByKey(key: string, { maxCount }: Search = {}): Promise<ChatGroup[]> {
     await ChatGroupRemarkCache.createTableIfNotExists()
+    const [inName, inRemark] = [contains('chat_group_name', key), contains('remark', key)]
     const found = await groups.find({
-      where: `chat_group_name LIKE ?1 OR
-        chat_group_id IN (SELECT chat_group_id FROM chat_group_remark WHERE remark LIKE ?1)`,
-      args: [`%${key}%`],
+      where: `${inName.where} OR
+        chat_group_id IN (SELECT chat_group_id FROM chat_group_remark WHERE ${inRemark.where})`,
+      args: [...inName.args, ...inRemark.args],
       orderBy: 'id',
       limit: maxCount || undefined,
     })

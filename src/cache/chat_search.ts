@@ -1,5 +1,6 @@
 import type { SqlValue } from '../channel/phone'
 import { ChatType, voiceChatTypes } from '../model/enum/chat_type'
+import { contains } from './record_table'
 
 interface Condition {
   where: string
@@ -16,10 +17,11 @@ const texts = [ChatType.Text, ChatType.MediaText, ChatType.MediaTextReply]
  */
 export function containsKey(key: string): Condition {
   const keyInJson = JSON.stringify(key).slice(1, -1)
+  const inText = contains('c.content', key)
   return {
-    where: `(${ofTypes(texts)} AND c.content LIKE ?
+    where: `(${ofTypes(texts)} AND ${inText.where}
       OR ${ofTypes(voiceChatTypes)} AND instr(c.audio, ?)
         AND instr(json_extract(NULLIF(c.audio, ''), '$.asrContent'), ?))`,
-    args: [`%${key}%`, keyInJson, key],
+    args: [...inText.args, keyInJson, key],
   }
 }

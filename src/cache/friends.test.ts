@@ -85,6 +85,10 @@ test('people are found by name and by remark, friends apart from strangers', asy
   expect(ids(await UserCache.queryFriendByKey('张'))).toEqual(['li', 'zhang'])
   expect(ids(await UserCache.queryFriendByKey('me', { isIgnoreLoginUser: true }))).toEqual([])
   expect(ids(await UserCache.queryFriendByKey("' OR 1 --"))).toEqual([])
+  for (const key of ['_', '%']) {
+    expect(await UserCache.queryFriendByKey(key)).toEqual([])
+    expect(await UserCache.queryUserByKeyInUserIds(key, ['li', 'zhang'])).toEqual([])
+  }
   expect(ids(await UserCache.queryStrangerByKey('张', { maxCount: 2 }))).toEqual(['a', 'b'])
   expect(ids(await UserCache.queryChatGroupMembersByKey('张', ['me', 'li', 'c']))).toEqual(['li', 'c'])
   expect(ids(await UserCache.queryUserByIds(['zhang', 'none', 'a', 'li']))).toEqual(['zhang', 'a', 'li'])
@@ -237,6 +241,7 @@ test('groups are found by name, remark and member, and know their first members'
   await ChatGroupRemarkCache.updateRemark('g2', '徒步的书')
   expect(ids(await ChatGroupCache.queryChatGroupByKey('徒步'))).toEqual(['g1', 'g2'])
   expect(ids(await ChatGroupCache.queryChatGroupByKey('徒步', { maxCount: 1 }))).toEqual(['g1'])
+  expect(ids(await ChatGroupCache.queryChatGroupByKey('_'))).toEqual([])
   await UserRemarkCache.updateRemark('u3', '成员老三')
   const byMember = await ChatGroupCache.queryChatGroupMembersByKey('成员')
   expect(byMember.map(({ chatGroup, message }) => [chatGroup.id, message])).toEqual([

@@ -133,3 +133,9 @@ export const oneOf = (column: string, values: SqlValue[]) => ({
   where: `${column} IN (SELECT value FROM json_each(?))`,
   args: [JSON.stringify(values)],
 })
+
+/** The rows whose column contains what somebody typed, in which "%" and "_" are signs like any other. */
+export const contains = (column: string, key: string) => ({
+  where: `${column} LIKE ? ESCAPE '\\'`,
+  args: [`%${key.replace(/[\\%_]/g, '\\$&')}%`],
+})

@@ -6,7 +6,7 @@ import { PreferenceData } from '../utils/preferences'
 import type { Row } from './database'
 import { checkModifyFriends, friendSync, syncFriends } from './friend_synchronisation'
 import { people, putSimpleUser, putUser, sameUser } from './people'
-import { oneOf } from './record_table'
+import { contains, oneOf } from './record_table'
 import { UserRemarkCache } from './user_remark_cache'
 
 interface Search {
@@ -18,11 +18,11 @@ interface Search {
 /** People whose name or remark contains the key, among those that `where` leaves. */
 async function search(key: string, where: string, args: SqlValue[], { isIgnoreLoginUser, maxCount }: Search) {
   await UserRemarkCache.createTableIfNotExists()
-  const pattern = `%${key}%`
+  const [inName, inRemark] = [contains('user_name', key), contains('remark', key)]
   return people.find({
-    where: `(user_name LIKE ? OR user_id IN (SELECT user_id FROM user_remark WHERE remark LIKE ?))
+    where: `(${inName.where} OR user_id IN (SELECT user_id FROM user_remark WHERE ${inRemark.where}))
       AND user_id <> ? AND ${where}`,
-    args: [pattern, pattern, isIgnoreLoginUser ? account.loginUserId : '', ...args],
+    args: [...inName.args, ...inRemark.args, isIgnoreLoginUser ? account.loginUserId : '', ...args],
     orderBy: 'id',
     limit: maxCount || undefined,
   })
@@ -115,7 +115,11 @@ export const UserCache = {
 
   /** By name alone. */
   queryUserByKeyInUserIds(key: string, ids: string[]): Promise<User[]> {
-    const { where, args } = oneOf('user_id', ids)
-    return people.find({ where: `user_name LIKE ? AND ${where}`, args: [`%${key}%`, ...args], orderBy: 'id' })
+    const [inName, amongIds] = [contains('user_name', key), oneOf('user_id', ids)]
+    return people.find({
+      where: `${inName.where} AND ${amongIds.where}`,
+      args: [...inName.args, ...amongIds.args],
+      orderBy: 'id',
+    })
   },
 }
