@@ -149,6 +149,15 @@ test('messages of the same second keep the order of their arrival', async () => 
   expect([await count(), await count(second, fourth), await count(fourth, second)]).toEqual([1, 3, 0])
 })
 
+test('a message that is pushed again stays read and heard', async () => {
+  await push(voice('v', '你好'), message('unread'))
+  await ChatCache.readChatsInChatIds('li', ['v'])
+  await ChatCache.updateChatPlayed('li', 'v')
+  await push(voice('v', '你好', { likeCount: 1 }), message('unread'))
+  expect(await all()).toMatchObject([{ isPlayed: true, chat: { likeCount: 1 } }, { isPlayed: false }])
+  expect(ids([(await ChatCache.getFirstUnreadChat('li'))!])).toBe('unread')
+})
+
 test('unread messages are counted, and those that mention the user or everybody', async () => {
   const mentioning = (id: string, atUsers: object) => message(id, { atUsers: JSON.stringify(atUsers) })
   await push(
@@ -179,7 +188,7 @@ test('a search goes on after the last message shown, and counts only what matche
   expect(ids(await search('a1'))).toBe('said old')
   expect(ids(await search('a1', 'said'))).toBe('old')
   expect(ids(await search('a1 "now"'))).toBe('said')
-  expect(ids(await search("' OR 1 --"))).toBe('')
+  for (const key of ["' OR 1 --", 'p_an', 'plan%', '\\']) expect(ids(await search(key))).toBe('')
   expect(ids(await search('你好'))).toBe('v11 v10 v9 v8 v7 v6 v5 v4 v3 v2')
 
   const pictures = (cursor: string) =>

@@ -10,9 +10,12 @@ import { oneOf } from './record_table'
 
 const ownMessage = (state: ChatDataState) => ({ isRead: true, isPlayed: true, state })
 
+/** Those that the user has chosen and deleted since the app's start. */
+const deletedIds = new Set<string>()
+
 /**
- * Stores a pushed message in the place of an earlier copy. A recalled message stays recalled, in whatever order the
- * message and its recall arrive.
+ * Stores a pushed message in the place of an earlier copy, which stays read and played. A recalled message stays
+ * recalled, in whatever order the message and its recall arrive.
  */
 export function pushStatement(chat: Chat): Statement {
   const table = tableOf(chat.getSessionId())
@@ -22,7 +25,8 @@ export function pushStatement(chat: Chat): Statement {
     state: ChatDataState.Sent,
   })
   const { sql, args } = insertStatement(table, row)
-  const overwritten = Object.keys(row).map(column => `${column} = excluded.${column}`)
+  const told = Object.keys(row).filter(column => column !== 'is_read' && column !== 'is_played')
+  const overwritten = told.map(column => `${column} = excluded.${column}`)
   return {
     sql: `${sql} ON CONFLICT (chat_id) DO UPDATE SET ${overwritten.join(', ')}
       WHERE chat_type <> ${ChatType.Withdraw} OR excluded.chat_type = ${ChatType.Withdraw}`,
@@ -125,10 +129,14 @@ export const chatStore = {
   },
 
   async deleteChats(sessionId: string, chatIds: string[]): Promise<void> {
+    for (const id of chatIds) deletedIds.add(id)
     const { database, table } = await openConversation(sessionId)
     const { where, args } = oneOf('chat_id', chatIds)
     await database.delete(table, where, args)
   },
+
+  /** Whether the server's reply, when it comes, must not bring the message back. */
+  wasDeleted: (chatId: string): boolean => deletedIds.has(chatId),
 
   async deleteAllChat(sessionId: string): Promise<void> {
     const { database, table } = await openConversation(sessionId)

@@ -67,6 +67,21 @@ test('a reply that is given up changes nothing for a message that the server has
   expect([await states(), shown[0]!.state, said]).toEqual([[ChatDataState.Sent], ChatDataState.Sending, []])
 })
 
+test('a message that is deleted while it is being sent doesn’t come back with the reply', async () => {
+  let reply = () => {}
+  const waiting = new Promise<void>(resolve => (reply = resolve))
+  asked = answerRequests({
+    '/user/get_publish_permission': { requestId: 'r' },
+    '/chat/add_text_chat': () => waiting.then(() => ({ chat: toLi('copy').toJson() })),
+  })
+  const sending = addTextChat(withLi(), '你好', show)
+  await expect.poll(() => shown).toHaveLength(1)
+  await ChatCache.deleteChats('li', [shown[0]!.chat.id])
+  reply()
+  await sending
+  expect([await states(), said]).toEqual([[], []])
+})
+
 test('a conversation stands in the list where its sent message does, however the phone’s clock is off', async () => {
   const serverTime = 2_000_000_000
   asked = answerRequests({

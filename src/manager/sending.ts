@@ -94,6 +94,8 @@ async function storeAndDeliver(row: ChatRow, deliver: Delivery, onStored: () => 
 }
 
 async function replaceByCopy({ id, sessionId, sessionType }: Chat, copy: Chat, isCurrent: IsCurrent) {
+  // It went to the server all the same, but not back to where the user took it away.
+  if (ChatCache.wasDeleted(id) || ChatCache.wasDeleted(copy.id)) return
   await ChatCache.updateChat(sessionId, ChatDataState.Sent, copy, id)
   // The server's time is the one that counts, also for the conversation's place in the list.
   if (isCurrent()) await SessionCache.insertOrUpdateSession(sessionId, sessionType)
