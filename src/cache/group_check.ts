@@ -1,3 +1,4 @@
+import type { Statement } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { ChatGroupUpdateEvent } from '../eventbus/events'
 import { account } from '../model/account'
@@ -13,7 +14,7 @@ import type { IsCurrent } from './synchronisation'
 import { UserCache } from './user_cache'
 import { whenOnlineAgain } from './when_online'
 
-/** Messages wait for the check of their group: a request that hangs must not keep them away for good. */
+/** Whatever else changes a group waits for its check, which a request that hangs must not hold up for long. */
 const longestCheck = 10_000
 
 const versionKeys = ['membersVersion', 'managersVersion', 'nicknamesVersion'] as const
@@ -86,7 +87,7 @@ enum Result {
   Gone,
 }
 
-/** What the latest message of each group told of it: later messages overtake one that waits for its group's check. */
+/** What the latest message of each group told of it: others may be stored before it, or while a check runs. */
 export const lastTold = new Map<string, ChatGroup>()
 
 async function fetchGroup(chatGroupId: string, inTime: InTime): Promise<Result> {
@@ -146,12 +147,28 @@ function inTurn(groupId: string, change: (isCurrent: IsCurrent) => Promise<void>
   return turn
 }
 
-/** The news of a change comes only once: what couldn't be fetched waits here, also for the next start. */
-const missedChanges = new Table('missed_change', 'group_id TEXT, versions TEXT, UNIQUE (group_id, versions)')
+/** Ends when what is being asked about a group has been stored, or couldn't be. */
+export const groupChecked = (groupId: string): Promise<void> => turns.get(groupId) ?? Promise.resolve()
+
+/** The news of a change comes only once: it waits here until the group has followed it, also for the next start. */
+export const missedChanges = new Table(
+  'missed_change',
+  'group_id TEXT, versions TEXT, UNIQUE (group_id, versions)',
+)
+
+const toText = ({ membersVersion, managersVersion, nicknamesVersion }: Versions) =>
+  JSON.stringify({ membersVersion, managersVersion, nicknamesVersion } satisfies Versions)
+
+/** Remembers a change until `checkGroup` is done with it, unless the stored group has these versions. */
+export const keepChange = (groupId: string, versions: Versions): Statement => ({
+  sql: `INSERT OR IGNORE INTO ${missedChanges.name} (group_id, versions) SELECT ?1, ?2 WHERE NOT EXISTS
+    (SELECT 1 FROM chat_group WHERE chat_group_id = ?1
+      AND members_version = ?3 AND managers_version = ?4 AND nicknames_version = ?5)`,
+  args: [groupId, toText(versions), ...versionKeys.map(key => versions[key])],
+})
 
 async function remember(groupId: string, told: Versions, result: Result) {
-  const { membersVersion, managersVersion, nicknamesVersion } = told
-  const versions = JSON.stringify({ membersVersion, managersVersion, nicknamesVersion } satisfies Versions)
+  const versions = toText(told)
   const database = await missedChanges.open()
   if (result === Result.Incomplete) {
     await database.insert(missedChanges.name, { group_id: groupId, versions }, 'IGNORE')
@@ -161,8 +178,8 @@ async function remember(groupId: string, told: Versions, result: Result) {
   }
 }
 
-/** Brings a stored group up to these versions, or stores it, and tells its screens once `enlist` is done, too. */
-function follow(groupId: string, versions: Versions, enlist?: () => Promise<void>): Promise<void> {
+/** Brings a stored group up to these versions, or stores it. One that is in the news goes into the conversation list. */
+function follow(groupId: string, versions: Versions, isInTheNews: boolean): Promise<void> {
   return inTurn(groupId, async isCurrent => {
     const group = await ChatGroupCache.queryById(groupId)
     const result = await withDeadline(isCurrent, inTime =>
@@ -172,14 +189,26 @@ function follow(groupId: string, versions: Versions, enlist?: () => Promise<void
     await remember(groupId, versions, result)
     if (result === Result.Gone || !isCurrent()) return
     if (result === Result.Incomplete) followWhenOnline()
-    await enlist?.()
-    eventBus.fire(new ChatGroupUpdateEvent(groupId))
+    const toldMeanwhile = group ? undefined : lastTold.get(groupId)
+    if (toldMeanwhile) await ChatGroupCache.updateBasicInfo(toldMeanwhile)
+    // A group that has just become known is news, too: the app may have been closed over its first message.
+    const isListed = isInTheNews || (!group && result === Result.UpToDate)
+    if (isListed && isCurrent()) await writeSession(groupId, SessionType.Group)
+    if (isCurrent()) eventBus.fire(new ChatGroupUpdateEvent(groupId))
   })
 }
 
 /** Follows a group that is in the news, which puts it into the conversation list. */
 export const checkGroup = (groupId: string, versions: Versions): Promise<void> =>
-  follow(groupId, versions, () => writeSession(groupId, SessionType.Group))
+  follow(groupId, versions, true)
+
+/** As `checkGroup`, for whom nobody waits: ends once the change can't be missed any more. */
+export async function noteChange(groupId: string, versions: Versions): Promise<void> {
+  const isCurrent = account.watch()
+  const database = await missedChanges.open()
+  await database.batch([keepChange(groupId, versions)])
+  if (isCurrent()) void checkGroup(groupId, versions)
+}
 
 /**
  * When the home screen opens, and when the connection returns: asks for what couldn't be fetched before. A group that
@@ -193,7 +222,7 @@ export async function followGroups(): Promise<void> {
     WHERE state IN (${ChatGroupState.Dissolved}, ${ChatGroupState.Removed})`
   const missed = await database.query(missedChanges.name, { where: `group_id NOT IN (${ended})` })
   for (const { group_id, versions } of missed)
-    if (isCurrent()) await follow(String(group_id), JSON.parse(String(versions)) as Versions)
+    if (isCurrent()) await follow(String(group_id), JSON.parse(String(versions)) as Versions, false)
 }
 
 const followWhenOnline = whenOnlineAgain(() => void followGroups())
@@ -216,6 +245,16 @@ export function dropLoginUser(group: ChatGroup) {
   group.managerIds = group.managerIds.filter(id => id !== account.loginUserId)
 }
 
-/** The signed-in user isn't a member any more. */
 export const removeLoginUser = (groupId: string): Promise<void> =>
   inTurn(groupId, () => store(groupId, { apply: dropLoginUser }))
+
+/** A message has told that the signed-in user isn't a member any more. A later one may have told of the return. */
+export const leaveGroup = (groupId: string): Promise<void> =>
+  inTurn(groupId, async isCurrent => {
+    const apply = (group: ChatGroup) => {
+      dropLoginUser(group)
+      group.state = lastTold.get(groupId)?.state ?? ChatGroupState.Removed
+    }
+    await store(groupId, { apply })
+    if (isCurrent()) eventBus.fire(new ChatGroupUpdateEvent(groupId))
+  })

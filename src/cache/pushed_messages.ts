@@ -10,7 +10,7 @@ import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { pushStatement } from './chat_store'
 import { openConversations, tableOf } from './conversation_tables'
 import { toRows } from './database'
-import { checkGroup, hasVersions, lastTold, removeLoginUser } from './group_check'
+import { checkGroup, hasVersions, keepChange, lastTold, leaveGroup, missedChanges } from './group_check'
 import { putSimpleUser } from './people'
 import { oneOf } from './record_table'
 import { putSession } from './session_table'
@@ -38,12 +38,17 @@ function byConversation(chats: Chat[]): Map<string, Chat[]> {
   return conversations
 }
 
-function listEntry(sessionId: string, chats: Chat[]): Statement[] {
+/** Its place in the list and, for a group, what will have to be asked of the server. */
+function followUp(sessionId: string, chats: Chat[]): Statement[] {
   if (chats[0]!.sessionType === Number(SessionType.User)) return [putSession(sessionId, SessionType.User)]
   if (chats.every(isRemoval)) return []
   // Of a group that isn't stored it's not yet known whether it still exists.
   const isStored = 'EXISTS (SELECT 1 FROM chat_group WHERE chat_group_id = ?)'
-  return [putSession(sessionId, SessionType.Group, isStored, [sessionId])]
+  const versions = versionsIn(chats)
+  return [
+    putSession(sessionId, SessionType.Group, isStored, [sessionId]),
+    ...(versions ? [keepChange(sessionId, versions)] : []),
+  ]
 }
 
 /**
@@ -67,9 +72,9 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
   const changes = [
     ...people(stored),
     ...stored.map(pushStatement),
-    ...[...conversations].flatMap(([sessionId, itsChats]) => listEntry(sessionId, itsChats)),
+    ...[...conversations].flatMap(([sessionId, itsChats]) => followUp(sessionId, itsChats)),
   ]
-  const database = await openConversations([...conversations.keys()])
+  const [database] = await Promise.all([openConversations([...conversations.keys()]), missedChanges.open()])
   const answers = await database.run([...questions, ...changes])
   const earlier = new Map<string, ChatType>()
   const following: Promise<void>[] = []
@@ -86,37 +91,27 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
 const isStorable = (chat: Chat) =>
   [SessionType.User, SessionType.Group].includes(chat.sessionType) && chat.getSessionId() !== ''
 
-const lastThatTells = (chats: Chat[]) => chats.findLast(chat => !isRemoval(chat))
+/** The versions that the group has by now; only its members are told. */
+const versionsIn = (chats: Chat[]) => chats.findLast(chat => !isRemoval(chat))?.chatGroup
 
 /** Before anything is waited for, so that the check of an earlier message doesn't miss it. */
 function noteWhatIsTold(groupId: string, chats: Chat[]) {
-  const { chatGroup, chatType } = lastThatTells(chats) ?? {}
+  const { chatGroup, chatType } = chats.findLast(chat => chat.chatGroup) ?? {}
   if (!chatGroup) return
   if (chatType === ChatType.DissolutionChatGroup) chatGroup.state = ChatGroupState.Dissolved
+  if (chatType === ChatType.RemoveChatGroupMember) chatGroup.state = ChatGroupState.Removed
   lastTold.set(groupId, chatGroup)
 }
 
-/** Brings the group to where its messages say it is. */
+/** Brings the group to where its messages say it is. What the server has to tell of it, nobody waits for. */
 async function followGroup(groupId: string, stored: ChatGroup | undefined, chats: Chat[]) {
   const isCurrent = account.watch()
-  const tellScreens = () => isCurrent() && eventBus.fire(new ChatGroupUpdateEvent(groupId))
-  const told = lastThatTells(chats)?.chatGroup
-  if (told) {
-    const isUpToDate = stored && hasVersions(stored, told)
-    if (!isUpToDate) await checkGroup(groupId, told)
-    const latest = lastTold.get(groupId)
-    const isNews = latest && toldByMessages.some(key => stored?.[key] !== latest[key])
-    if (isNews && isCurrent()) await ChatGroupCache.updateBasicInfo(latest)
-    // A check tells them of its own writing only.
-    if (isUpToDate || isNews) tellScreens()
-  }
-  const last = chats.at(-1)!
-  if (isRemoval(last) && isCurrent()) {
-    await removeLoginUser(groupId)
-    if (last.chatGroup && isCurrent()) {
-      last.chatGroup.state = ChatGroupState.Removed
-      await ChatGroupCache.updateBasicInfo(last.chatGroup)
-    }
-    tellScreens()
-  }
+  const latest = lastTold.get(groupId)
+  if (stored && latest && toldByMessages.some(key => stored[key] !== latest[key]))
+    await ChatGroupCache.updateBasicInfo(latest)
+  if (!isCurrent()) return
+  const versions = versionsIn(chats)
+  if (versions && !(stored && hasVersions(stored, versions))) void checkGroup(groupId, versions)
+  if (isRemoval(chats.at(-1)!)) void leaveGroup(groupId)
+  if (stored) eventBus.fire(new ChatGroupUpdateEvent(groupId))
 }

@@ -220,6 +220,7 @@ test('an unknown group is fetched with its members; one that is gone leaves no t
       ? new BaseResponse(6190, 'gone')
       : { chatGroup: { id: 'g', state: 1, needConfirmInvitation: 1, members: [li, me()], ...versions } }
   await SessionCache.inertPushChats([inGroup('a'), inGroup('b', { sessionId: 'gone' }, { id: 'gone' })])
+  await Promise.all(['g', 'gone'].map(SessionCache.groupChecked))
   expect(await summary()).toEqual([['g', '李四:text of a', 1, 100]])
   const group = await ChatGroupCache.queryById('g')
   expect(group?.headerMembers.map(({ name }) => name)).toEqual(['李四', '我'])
@@ -237,6 +238,7 @@ test("a message that waited for its group's check doesn't undo what a later one 
     return { chatGroup: { id: 'g', state: 1, ...versions, ...renamed, members: [li] } }
   }
   await SessionCache.inertPushChat(inGroup('first'))
+  await SessionCache.groupChecked('g')
   expect((await ChatGroupCache.queryById('g'))?.name).toBe('读书会')
 })
 
@@ -257,6 +259,7 @@ test('nor does it while the later one is still being stored', async () => {
   }
   const first = SessionCache.inertPushChat(inGroup('first', {}, { name: '书友', membersVersion: 'm2' }))
   await first
+  await SessionCache.groupChecked('g')
   await later
   expect((await ChatGroupCache.queryById('g'))?.name).toBe('读书会')
 })
@@ -271,23 +274,27 @@ test("a message's news of its group isn't lost when it comes while the whole gro
   await soon(async () => expect((await ChatGroupCache.queryById('g'))?.name).toBe('读书会'))
 })
 
-test('requests that hang keep messages away for ten seconds at most', async () => {
+test('a request that hangs keeps no messages away, and is made up for after the next start', async () => {
   await storeGroup()
-  await storeGroup({ id: 'g2' })
-  server.answers['/chat_group/get_modify_members'] = () => new Promise(() => {})
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const stored = SessionCache.inertPushChats([
-    inGroup('a', {}, { membersVersion: 'm2' }),
-    inGroup('b', { sessionId: 'g2' }, { id: 'g2', membersVersion: 'm2' }),
-  ])
-  await soon(() => expect(server.requests.length).toBe(2))
-  expect(await summary()).toEqual([
-    ['g2', '李四:text of b', 1, 100],
-    ['g', '李四:text of a', 1, 100],
-  ])
-  await vi.advanceTimersByTimeAsync(10_000)
-  await stored
-  expect((await ChatGroupCache.queryById('g'))?.membersVersion).toBe('m1')
+  let hangUp = () => {}
+  server.answers['/chat_group/get_modify_members'] = () =>
+    new Promise(resolve => (hangUp = () => resolve(new BaseResponse(500, 'too late'))))
+  await SessionCache.inertPushChats([inGroup('a', {}, { membersVersion: 'm2' }), message('b')])
+  await soon(() => expect(server.requests.length).toBe(1))
+  expect((await summary()).map(([id]) => id)).toEqual(['li', 'g'])
+
+  await signIn('me')
+  hangUp()
+  server.answers['/chat_group/get_modify_members'] = () => ({
+    addMembers: [],
+    removeMemberIds: ['li'],
+    membersVersion: 'm2',
+  })
+  await SessionCache.followGroups()
+  expect((await ChatGroupCache.queryById('g'))?.memberIds).toEqual(['me'])
+  await SessionCache.followGroups()
+  expect(server.requests.length).toBe(2)
 })
 
 test('a reply that comes after another user has signed in is written nowhere', async () => {
@@ -310,6 +317,7 @@ test('a user who is removed from a group leaves its lists; a dissolved group is 
   await SessionCache.inertPushChat(
     inGroup('b', { createdAt: 300, chatType: ChatType.RemoveChatGroupMember }, { membersVersion: 'm2' }),
   )
+  await SessionCache.groupChecked('g')
   expect(await ChatGroupCache.queryById('g')).toMatchObject({
     memberIds: ['li'],
     managerIds: [],

@@ -6,7 +6,7 @@ import type { Session } from '../model/session'
 import { chatQueries } from './chat_queries'
 import { chatStore } from './chat_store'
 import { tableOf, unionsOver, withTables } from './conversation_tables'
-import { checkGroup, followGroups, removeLoginUser } from './group_check'
+import { checkGroup, followGroups, groupChecked, noteChange, removeLoginUser } from './group_check'
 import { latestOnly } from './latest_only'
 import { storePushedChats } from './pushed_messages'
 import { oneOf } from './record_table'
@@ -62,6 +62,11 @@ export const SessionCache = {
     managersVersion: string,
     nicknamesVersion: string,
   ): Promise<void> => checkGroup(groupId, { membersVersion, managersVersion, nicknamesVersion }),
+
+  /** As `checkNeedUpdateChatGroupInfo`, which it doesn't wait for. */
+  noteChatGroupChange: noteChange,
+
+  groupChecked,
 
   followGroups,
 

@@ -2,10 +2,6 @@ import { SessionCache } from '../cache/session_cache'
 import { account } from '../model/account'
 import type { Chat } from '../model/chat'
 import type { ChatType } from '../model/enum/chat_type'
-import { pause } from '../utils/pause'
-
-/** Storing may wait for news of a group from the server; other messages don't wait for that. */
-const longestTurn = 200
 
 interface Gathering {
   chats: Chat[]
@@ -17,8 +13,7 @@ let lastTurn: Promise<unknown> = Promise.resolve()
 function startGathering(): Gathering {
   const isSameAccount = account.watch()
   const chats: Chat[] = []
-  const isTurn = Promise.race([lastTurn, pause(longestTurn)])
-  const earlierTypes = isTurn.then(() => {
+  const earlierTypes = lastTurn.then(() => {
     gathering = undefined
     if (!isSameAccount()) throw new Error('The account has changed')
     return SessionCache.inertPushChats(chats)

@@ -66,6 +66,18 @@ test.each([
 const chatGroup = ChatGroup.of({ id: 'g', name: '周末' })
 const inGroup = { sessionId: 'g', sessionType: SessionType.Group, chatGroup }
 
+test('the first message of a group is announced once the group has been fetched', async () => {
+  NotificationManager.notificationType = NotificationMode.Inner
+  NotificationManager.currentRouteSettings = undefined
+  let isStored = false
+  vi.spyOn(SessionCache, 'groupChecked').mockImplementation(async () => void (isStored = true))
+  vi.spyOn(SessionCache, 'querySessionById').mockImplementation(async sessionId =>
+    isStored ? Session.of({ sessionId }) : undefined,
+  )
+  await NotificationManager.showLocalChatNotification(message(inGroup))
+  expect(told).toEqual(['g'])
+})
+
 test.each([
   ['a message', message(), [['张三', '你好']]],
   ['a group message', message(inGroup), [['周末', '张三：你好']]],

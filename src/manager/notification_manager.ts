@@ -1,5 +1,6 @@
 import { SessionCache } from '../cache/session_cache'
 import { methodChannel, nothing } from '../channel/method_channel'
+import { account } from '../model/account'
 import type { Chat } from '../model/chat'
 import { SessionType } from '../model/enum/enums'
 import { memberAt } from '../model/json'
@@ -49,9 +50,16 @@ function isInView(chat: Chat): boolean {
 
 async function showBanner(chat: Chat) {
   if (isInView(chat) || !PreferenceData.showInAppNotification.getValue()) return
-  const session = await SessionCache.querySessionById(chat.getSessionId())
+  const isSameAccount = account.watch()
+  const sessionId = chat.getSessionId()
+  let session = await SessionCache.querySessionById(sessionId)
+  if (!session && isSameAccount()) {
+    // With its first message a group is only being fetched.
+    await SessionCache.groupChecked(sessionId)
+    session = isSameAccount() ? await SessionCache.querySessionById(sessionId) : undefined
+  }
   // The user may have opened the conversation meanwhile.
-  if (session && !isInView(chat)) showInnerChatNotification(session)
+  if (session && isSameAccount() && !isInView(chat)) showInnerChatNotification(session)
 }
 
 async function notify(chat: Chat) {

@@ -116,12 +116,11 @@ const modifyFriends: NotificationHandler = ({ content }, step) =>
 const modifyChatGroup: NotificationHandler = ({ content }, step) => {
   const change: unknown = JSON.parse(content)
   return step(
-    SessionCache.checkNeedUpdateChatGroupInfo(
-      keyOf(change, 'chatGroupId', text()),
-      keyOf(change, 'membersVersion', text()),
-      keyOf(change, 'managersVersion', text()),
-      keyOf(change, 'nicknamesVersion', text()),
-    ),
+    SessionCache.noteChatGroupChange(keyOf(change, 'chatGroupId', text()), {
+      membersVersion: keyOf(change, 'membersVersion', text()),
+      managersVersion: keyOf(change, 'managersVersion', text()),
+      nicknamesVersion: keyOf(change, 'nicknamesVersion', text()),
+    }),
   )
 }
 
