@@ -1,8 +1,7 @@
 import { phone } from '../channel/phone'
-import { eventBus } from '../eventbus/event_bus'
-import { ExceptionEvent } from '../eventbus/events'
 import { HttpApi } from '../net/http_api'
 import { getExceptionSaveDirectory } from '../utils/directory_info'
+import { fireException } from '../utils/exceptions'
 
 const longestText = 500
 
@@ -33,12 +32,4 @@ export const ExceptionManager = {
 export function captureExceptions() {
   addEventListener('error', ({ error, message }) => fireException(error ?? message))
   addEventListener('unhandledrejection', ({ reason }) => fireException(reason))
-}
-
-/** For errors that were caught only so that other work could go on. */
-export function fireException(error: unknown) {
-  const text = String(error)
-  // Chromium's stack begins with the error's text.
-  const stack = error instanceof Error ? error.stack?.replace(`${text}\n`, '') : null
-  eventBus.fire(new ExceptionEvent(`${text}\n${stack}`))
 }

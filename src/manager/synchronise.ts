@@ -11,7 +11,7 @@ import { PrefsChatSetting } from '../utils/prefs_chat_setting'
 import { PrefsMediaSetting } from '../utils/prefs_media_setting'
 import { PrefsMessageSetting } from '../utils/prefs_message_setting'
 import { PrefsPlayerSetting } from '../utils/prefs_tts_setting'
-import { fireException } from './exception_manager'
+import { fireException } from '../utils/exceptions'
 
 const synchronisations = [
   () => PrefsAISpeakerSetting.syncAISpeakerSetting(),

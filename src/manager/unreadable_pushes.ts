@@ -1,7 +1,7 @@
 // A push that can't be read now never can. It is reported and done with all the same, since a broker sends nothing
 // more to a client that leaves too many unacknowledged.
 import { FormatError, isMap, type JsonRecord, type RecordType } from '../model/json'
-import { fireException } from './exception_manager'
+import { fireException, readableOf } from '../utils/exceptions'
 
 /** Of a text that is no JSON, or of JSON that isn't what it should be. */
 export const isReadingError = (error: unknown) => error instanceof FormatError || error instanceof SyntaxError
@@ -22,17 +22,6 @@ export function readableIn<Key extends string, Batch extends JsonRecord & Record
   batch: RecordType<Batch>,
   key: Key,
 ): Batch[Key][number][] {
-  try {
-    return batch.fromJson(data)[key]
-  } catch (error) {
-    if (!isMap(data) || !Array.isArray(data[key])) throw error
-    fireException(error)
-    return data[key].flatMap((entry: unknown) => {
-      try {
-        return batch.fromJson({ [key]: [entry], startPushTs: 0 })[key]
-      } catch {
-        return []
-      }
-    })
-  }
+  if (!isMap(data) || !Array.isArray(data[key])) return batch.fromJson(data)[key]
+  return readableOf(data[key], entry => batch.fromJson({ [key]: [entry], startPushTs: 0 })[key][0]!)
 }

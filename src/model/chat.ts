@@ -5,15 +5,17 @@ import { chatPreview, mediaAtPreview } from './chat_preview'
 import { MediaPermissionType, SessionType } from './enum/enums'
 import { Image } from './image'
 import {
-  anything,
   type Field,
   indexOf,
   integer,
   JsonRecord,
   listOf,
+  map,
   memberAt,
   onlyIf,
   optional,
+  readKey,
+  readValue,
   record,
   required,
   text,
@@ -29,6 +31,19 @@ export interface AlbumPath {
   largePath: string
   mediumPath: string
   thumbnailPath: string
+}
+
+/** A picture without its keys keeps its place, by which the others are named. */
+const albumPath: Field<AlbumPath> = {
+  ...(map() as Field<never>),
+  read(value, key) {
+    const paths = readValue(value, key, map())
+    return {
+      largePath: readKey(paths, 'largePath', text()),
+      mediumPath: readKey(paths, 'mediumPath', text()),
+      thumbnailPath: readKey(paths, 'thumbnailPath', text()),
+    }
+  },
 }
 
 /** A post of the feed. It stands beside `Chat` because each can carry the other. */
@@ -64,7 +79,7 @@ export class Media extends JsonRecord {
     atUsers: text(),
     video: optional(Video, ''),
     audio: onlyIf(hasAudioPath, optional(Audio, '')),
-    albumPaths: unlessEmpty(listOf(anything() as Field<AlbumPath>)),
+    albumPaths: unlessEmpty(listOf(albumPath)),
     permissionType: indexOf(MediaPermissionType),
     likeUsers: unlessEmpty(listOf(record(SimpleUser))),
     get chats(): Field<Chat[]> {

@@ -1,5 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { installPhone } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import { ExceptionEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { ChatType } from '../model/enum/chat_type'
 import { AudioType, SessionType } from '../model/enum/enums'
@@ -8,6 +10,7 @@ import { DeviceInfo } from '../utils/device_info'
 import { decryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
 import { FakeServer } from '../testing/fake_server'
+import { eventsDelivered } from '../testing/waiting'
 import { HttpApi } from './http_api'
 import { BaseResponse } from './response/base_response'
 
@@ -179,6 +182,22 @@ test('friends are listed under another name, and remarks are kept by id', async 
   if (reply.code !== 0) throw new Error(reply.msg)
   expect(reply.friends.map(({ id }) => id)).toEqual(['u1', 'u2'])
   expect(reply.remarks).toEqual(new Map([['u2', '二哥']]))
+})
+
+test('a list leaves out what it can’t read, and reports it once', async () => {
+  const reports: ExceptionEvent[] = []
+  onTestFinished(eventBus.on(ExceptionEvent, event => void reports.push(event)))
+  const user = { id: 'u1' }
+  const medias = [{ id: 'nobody’s' }, { id: 'p1', user, albumPaths: [null] }, null, { id: 'p2', user }]
+  server.answers['/media/get_friend_medias'] = () => ({ medias })
+  const reply = await HttpApi.getFriendMedias()
+  if (reply.code !== 0) throw new Error(reply.msg)
+  const [post, ...others] = reply.medias
+  expect([post?.id, ...others.map(({ id }) => id)]).toEqual(['p1', 'p2'])
+  // It keeps its place, by which the others are named.
+  expect(post?.albumPaths).toEqual([{ largePath: '', mediumPath: '', thumbnailPath: '' }])
+  await eventsDelivered()
+  expect(reports.map(({ content }) => content.split('\n')[0])).toEqual(['FormatError: user: missing'])
 })
 
 test('what a reply must have is missed only when it is read', async () => {

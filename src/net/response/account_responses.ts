@@ -1,8 +1,8 @@
-import { asText, flag, integer, JsonRecord, listOf, readKey, record, required, text } from '../../model/json'
+import { asText, flag, integer, JsonRecord, readKey, required, text } from '../../model/json'
 import { LoginRecord } from '../../model/login_record'
 import { User } from '../../model/user'
 import { BaseResponse } from './base_response'
-import { from, many, one, view } from './view'
+import { all, from, many, one, readable, view } from './view'
 
 export class InvitationCodeInfo extends JsonRecord {
   code = ''
@@ -42,9 +42,9 @@ export class GenInvitationCodeResponse extends view({
 export class InvitationCodeStateResponse extends view({
   invitationCode: one(InvitationCodeInfo),
   minLoginUserCount: integer(),
-  users: many(User),
+  users: all(User),
   /** One for each of `users`, in the same order. */
-  inviteUsersInfo: many(InviteUserInfo),
+  inviteUsersInfo: all(InviteUserInfo),
 }) {}
 
 /** What the account is bound to; empty where it isn't. */
@@ -65,6 +65,6 @@ export class Question extends JsonRecord {
 
 export class QuestionsResponse extends BaseResponse {
   get questions() {
-    return readKey({ data: this.data }, 'data', listOf(record(Question)))
+    return readKey({ data: this.data }, 'data', readable(Question))
   }
 }

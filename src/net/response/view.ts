@@ -1,4 +1,5 @@
 import {
+  anything,
   isMap,
   type JsonRecord,
   listOf,
@@ -9,6 +10,7 @@ import {
   type Field,
   type RecordType,
 } from '../../model/json'
+import { readableOf } from '../../utils/exceptions'
 import { BaseResponse } from './base_response'
 
 /** Getters of a view by name; each reads the key of its own name unless `from` names another. */
@@ -33,5 +35,12 @@ export function view<T extends object>(getters: Getters<T>) {
 export const from = <T>(key: string, field: Field<T>) => ({ ...field, key })
 
 export const one = <T extends JsonRecord>(type: RecordType<T>) => required(record(type))
-export const many = <T extends JsonRecord>(type: RecordType<T>) => required(listOf(record(type)))
+/** A list to be shown: one odd entry doesn't take the others with it. */
+export const readable = <T extends JsonRecord>(type: RecordType<T>): Field<T[]> => ({
+  ...listOf(record(type)),
+  read: (value, key) => readableOf(listOf(anything()).read(value, key), entry => type.fromJson(entry)),
+})
+export const many = <T extends JsonRecord>(type: RecordType<T>) => required(readable(type))
+/** A list that says who belongs to something: without one of its entries it would be wrong, so it fails as a whole. */
+export const all = <T extends JsonRecord>(type: RecordType<T>) => required(listOf(record(type)))
 export const ids = required(listOf(text()))
