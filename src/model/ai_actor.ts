@@ -93,7 +93,7 @@ export class UserAIActorSession extends AIActorSession {
 
   static override fields = {
     ...AIActorSession.fields,
-    ...this.table<UserAIActorSession>({ chat: optional(AIActorChat) }),
+    ...this.table<UserAIActorSession, keyof AIActorSession>({ chat: optional(AIActorChat) }),
   }
 
   /** The entry's one-line preview. */

@@ -32,7 +32,7 @@ export class ChatGroup extends JsonRecord {
   /** Everybody; only filled from the group's detail. */
   members: SimpleUser[] = []
 
-  static override fields = this.table<ChatGroup>({
+  static override fields = this.table<ChatGroup, 'members'>({
     id: text(),
     name: text(),
     leaderId: text(),

@@ -147,7 +147,15 @@ export const readValue = <T>(value: unknown, key: string, field: Field<T>): T =>
 export const readKey = <T>(json: JsonMap, key: string, field: Field<T>): T => readValue(json[key], key, field)
 
 export type RecordType<T extends JsonRecord> = (new () => T) & Pick<typeof JsonRecord, 'fields' | 'fromJson'>
-type FieldsOf<T> = { [K in keyof T]?: Field<T[K]> }
+/** Tells types apart that differ in `readonly` alone. */
+type IsSame<A, B> = (<U>() => U extends A ? 1 : 2) extends <U>() => U extends B ? 1 : 2 ? true : false
+type IsReadonly<T, K extends keyof T> = IsSame<Pick<T, K>, { readonly [Key in K]: T[Key] }>
+type Method = (...args: never) => unknown
+/** All but the methods and getters. */
+type DataKey<T> = {
+  [K in keyof T]-?: T[K] extends Method ? never : IsReadonly<T, K> extends true ? never : K
+}[keyof T]
+type FieldsOf<T, Apart> = { [K in Exclude<DataKey<T>, Apart>]: Field<T[K]> }
 
 /**
  * A record that travels as JSON: its class declares the fields with the defaults of a record made here, and
@@ -156,8 +164,8 @@ type FieldsOf<T> = { [K in keyof T]?: Field<T[K]> }
 export abstract class JsonRecord {
   static fields: Record<string, Field<never>> = {}
 
-  /** Checks a field table against its class. */
-  protected static table<T extends JsonRecord>(fields: FieldsOf<T>) {
+  /** Checks a field table against its class. `Apart` names the fields that stand in another table, or don't travel. */
+  protected static table<T extends JsonRecord, Apart extends keyof T = never>(fields: FieldsOf<T, Apart>) {
     return fields as unknown as Record<string, Field<never>>
   }
 

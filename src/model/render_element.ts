@@ -68,7 +68,7 @@ export class RenderElement extends JsonRecord {
   /** It spans the whole video, however long that becomes. */
   isAutoFit = false
 
-  static override fields = this.table<RenderElement>({
+  static override fields = this.table<RenderElement, 'byteArray'>({
     id: text(),
     type: indexOf(RenderElementType),
     text: text(),
