@@ -1,19 +1,10 @@
 import type { Chat, Media } from '../src/model/chat'
 import { ChatData, ChatDataState, ChatTipsType } from '../src/model/chat_data'
-import { ChatType } from '../src/model/enum/chat_type'
+import { allChatTypes, ChatType } from '../src/model/enum/chat_type'
 import { EditMenuType, MenuSourceType } from '../src/model/enum/edit_menu_type'
 import { SessionType } from '../src/model/enum/enums'
 import { PageState, state } from '../src/navigation/page_state'
-import {
-  chatTypes,
-  comment,
-  me,
-  picture,
-  posts,
-  sampleMessage,
-  session,
-  voice,
-} from '../src/testing/sample_messages'
+import { comment, me, picture, posts, sampleMessage, session, voice } from '../src/testing/sample_messages'
 import { ChatItem } from '../src/widget/chat/chat_item'
 import { showChatItemDetail } from '../src/widget/chat/chat_item_detail_dialog'
 import type { DetailSubject } from '../src/widget/chat/chat_item_detail_state'
@@ -33,7 +24,7 @@ const inGroup = { sessionType: SessionType.Group }
 const plainKinds = [Text, Audio, Image, Video]
 
 const sections: Record<string, ChatData[]> = {
-  ...Object.fromEntries(chatTypes.map(type => [ChatType[type], [row(type), own(type)]])),
+  ...Object.fromEntries(allChatTypes.map(type => [ChatType[type], [row(type), own(type)]])),
   'in a group': plainKinds.flatMap(type => [row(type, inGroup), own(type, {}, inGroup)]),
   sending: [
     own(Image, { state: Sending }),

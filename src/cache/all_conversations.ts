@@ -1,7 +1,7 @@
 import { phone } from '../channel/phone'
 import type { Chat } from '../model/chat'
 import type { ChatGroup } from '../model/chat_group'
-import { ChatType, voiceChatTypes } from '../model/enum/chat_type'
+import { type ChatType, chatTypesThat } from '../model/enum/chat_type'
 import { SessionType } from '../model/enum/enums'
 import type { Session } from '../model/session'
 import { SimpleUser } from '../model/user'
@@ -23,7 +23,7 @@ import { loadSessionRows, readSessions } from './session_rows'
 import { sessions } from './session_table'
 import { UserCache } from './user_cache'
 
-const cachedTypes = [...voiceChatTypes, ChatType.Video, ChatType.Image]
+const cachedTypes = chatTypesThat(({ holds }) => holds !== undefined && holds !== 'text')
 
 /** What one conversation keeps in the file cache. Sizes are in bytes. */
 export interface ChatSessionCache {

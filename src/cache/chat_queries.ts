@@ -1,7 +1,7 @@
 import type { SqlValue } from '../channel/phone'
 import { account } from '../model/account'
 import { mentionAllId } from '../model/mentions'
-import { ChatType } from '../model/enum/chat_type'
+import { type ChatType, chatTypesThat } from '../model/enum/chat_type'
 import {
   type ChatRow,
   latestArrivalFirst,
@@ -17,24 +17,7 @@ import { openConversation, tableOf } from './conversation_tables'
 export const memberPageSize = 20
 export const keyPageSize = 10
 
-const membersTypes = [
-  ChatType.Audio,
-  ChatType.MediaAudio,
-  ChatType.MediaAudioChatNotify,
-  ChatType.Text,
-  ChatType.Image,
-  ChatType.Video,
-  ChatType.Condition,
-  ChatType.MediaText,
-  ChatType.MediaLike,
-  ChatType.MediaTextChatNotify,
-  ChatType.MediaLikeNotify,
-  ChatType.MediaAudioReply,
-  ChatType.MediaTextReply,
-  ChatType.MediaAudioLike,
-  ChatType.MediaChatLike,
-  ChatType.Withdraw,
-]
+const membersTypes = chatTypesThat(({ isOfMember }) => isOfMember === true)
 
 /** Written out, because an index of the unread messages only serves queries that ask for them in these words. */
 const isUnread = 'is_read = 0'

@@ -1,5 +1,5 @@
 import type { SqlValue } from '../channel/phone'
-import { ChatType, voiceChatTypes } from '../model/enum/chat_type'
+import { type ChatType, chatTypesThat, voiceChatTypes } from '../model/enum/chat_type'
 import { contains } from './record_table'
 
 interface Condition {
@@ -9,7 +9,7 @@ interface Condition {
 
 export const ofTypes = (types: ChatType[]) => `c.chat_type IN (${types.join(', ')})`
 
-const texts = [ChatType.Text, ChatType.MediaText, ChatType.MediaTextReply]
+const textChatTypes = chatTypesThat(({ holds }) => holds === 'text')
 
 /**
  * The messages that contain a key: in their text, where the case of ASCII letters doesn't matter, or in what was
@@ -19,7 +19,7 @@ export function containsKey(key: string): Condition {
   const keyInJson = JSON.stringify(key).slice(1, -1)
   const inText = contains('c.content', key)
   return {
-    where: `(${ofTypes(texts)} AND ${inText.where}
+    where: `(${ofTypes(textChatTypes)} AND ${inText.where}
       OR ${ofTypes(voiceChatTypes)} AND instr(c.audio, ?)
         AND instr(json_extract(NULLIF(c.audio, ''), '$.asrContent'), ?))`,
     args: [...inText.args, keyInJson, key],

@@ -5,7 +5,7 @@ import { eventBus } from '../eventbus/event_bus'
 import { NewPushChatEvent, NewWithdrawChatEvent, SessionTopicEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { Chat } from '../model/chat'
-import { ChatType, toChatType } from '../model/enum/chat_type'
+import { chatTraitsOf, ChatType, toChatType } from '../model/enum/chat_type'
 import { SessionChat } from '../model/push_message'
 import { Topic } from '../model/topic'
 import { DirectoryInfo } from '../utils/directory_info'
@@ -55,10 +55,11 @@ async function withdraw(notice: Chat, step: Step) {
   eventBus.fire(new NewWithdrawChatEvent([chatId]))
 }
 
-const typesStoredWhenSent = [ChatType.Audio, ChatType.Text, ChatType.Image, ChatType.Video]
 /** Whether whoever sent the message on this phone has stored it. */
-const isStoredWhenSent = (chat: Chat) =>
-  chat.isSender && chat.isValidChatMessage && typesStoredWhenSent.includes(toChatType(chat.chatType))
+function isStoredWhenSent(chat: Chat): boolean {
+  const { isMessage, holds } = chatTraitsOf(chat)
+  return chat.isSender && chat.isValidChatMessage && isMessage === true && holds !== undefined
+}
 
 const ofTopics = [ChatType.StartSessionTopic, ChatType.StopSessionTopic]
 

@@ -1,6 +1,6 @@
 import type { Chat } from './chat'
 import type { ChatGroup } from './chat_group'
-import { ChatType, toChatType } from './enum/chat_type'
+import { chatTraitsOf } from './enum/chat_type'
 import { SessionType } from './enum/enums'
 
 /** How far a message of this device has got; stored as its index. */
@@ -29,14 +29,6 @@ export interface ChatTips {
 }
 
 const noTips: ChatTips = Object.freeze({})
-const typesWithSender = [
-  ChatType.Audio,
-  ChatType.Text,
-  ChatType.Image,
-  ChatType.Video,
-  ChatType.Condition,
-  ChatType.Withdraw,
-]
 
 /** A row of a message list: a message with its state on this device, or a line between messages. */
 export class ChatData {
@@ -77,7 +69,7 @@ export class ChatData {
   chatContentPrefix(group: ChatGroup | undefined): string {
     const { chat } = this
     if (!chat || !group || chat.sessionType !== SessionType.Group) return ''
-    if (!typesWithSender.includes(toChatType(chat.chatType))) return ''
+    if (!chatTraitsOf(chat).isMessage) return ''
     return `${group.nicknames.get(chat.sender?.id ?? '') || (chat.sender?.displayName ?? '')}:`
   }
 }

@@ -103,8 +103,6 @@ const usualParts: Partial<Record<ChatType, Partial<Chat>>> = {
   [ChatType.AIStandInSessionEnd]: { content: standIn() },
 }
 
-export const chatTypes = Object.values(ChatType).filter(type => typeof type === 'number')
-
 let count = 0
 
 /** From 李小雨 to the signed-in user, unless `parts` say otherwise. */

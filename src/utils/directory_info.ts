@@ -1,5 +1,5 @@
 import { phone } from '../channel/phone'
-import { ChatType, toChatType } from '../model/enum/chat_type'
+import { chatTraitsOf } from '../model/enum/chat_type'
 
 /** The root of everything the app keeps as files. */
 export const getExceptionSaveDirectory = (): string => phone().files.supportDirectory
@@ -193,16 +193,15 @@ export const DirectoryInfo = {
 }
 
 /** The media of a message that take room in the cache; thumbnails are not among them. */
-export function cachedMedia({ chatType, audio, image, video }: MessageWithMedia): string[] {
+export function cachedMedia(message: MessageWithMedia): string[] {
   const named = (...urls: (string | undefined)[]) => urls.filter((url): url is string => Boolean(url))
-  switch (toChatType(chatType)) {
-    case ChatType.Audio:
-    case ChatType.MediaAudio:
-    case ChatType.MediaAudioReply:
+  const { audio, image, video } = message
+  switch (chatTraitsOf(message).holds) {
+    case 'voice':
       return named(audio?.audioPath)
-    case ChatType.Image:
+    case 'image':
       return named(image?.largePath, image?.mediumPath)
-    case ChatType.Video:
+    case 'video':
       return named(video?.videoPath, video?.coverLargePath, video?.coverMediumPath)
     default:
       return []

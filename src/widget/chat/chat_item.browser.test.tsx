@@ -6,12 +6,12 @@ import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { account } from '../../model/account'
 import type { Chat } from '../../model/chat'
 import { ChatData, ChatDataState, ChatTipsType } from '../../model/chat_data'
-import { ChatType } from '../../model/enum/chat_type'
+import { allChatTypes, ChatType } from '../../model/enum/chat_type'
 import { SessionType } from '../../model/enum/enums'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpErrorResponse } from '../../net/network'
 import { startBrowserApp } from '../../testing/browser_app'
-import { chatTypes, me, picture, posts, sampleMessage, session, voice } from '../../testing/sample_messages'
+import { me, picture, posts, sampleMessage, session, voice } from '../../testing/sample_messages'
 import { toUnits } from '../screen'
 import '../styles.css'
 import { ChatItem } from './chat_item'
@@ -41,7 +41,7 @@ test('every row comes out as high as it was reckoned', () => {
   const long = '很长的一段话[哈哈]，with some words in it。'.repeat(5)
   const variants: Partial<Chat>[] = [{}, { sender: me() }, { sessionType: SessionType.Group }]
   const rows = [
-    ...variants.flatMap(parts => chatTypes.map(type => message(type, parts))),
+    ...variants.flatMap(parts => allChatTypes.map(type => message(type, parts))),
     ...['', 'a\n\nb\n', long].flatMap(content => [
       message(ChatType.Text, { content }),
       message(ChatType.System, { content }),

@@ -2,7 +2,7 @@ import type { ChatRow } from '../../cache/chat_rows'
 import type { Audio } from '../../model/audio'
 import type { Chat, Media } from '../../model/chat'
 import { ChatDataState } from '../../model/chat_data'
-import { ChatType } from '../../model/enum/chat_type'
+import { chatTraitsOf } from '../../model/enum/chat_type'
 import { MenuSourceType } from '../../model/enum/edit_menu_type'
 import type { Session } from '../../model/session'
 import type { SimpleUser } from '../../model/user'
@@ -182,15 +182,13 @@ const ReplyLine = ({ user }: { user: SimpleUser }) => (
 
 /** Under its own post a comment needs neither label nor card. */
 function Comment({ chat }: { chat: Chat }) {
-  const { id, chatType, chatUser, audio } = chat
-  const isVoice = [ChatType.MediaAudio, ChatType.MediaAudioReply].includes(chatType)
-  const isText = [ChatType.MediaText, ChatType.MediaTextReply].includes(chatType)
-  const isReply = [ChatType.MediaAudioReply, ChatType.MediaTextReply].includes(chatType)
-  if (!isVoice && !isText) return <Unsupported />
+  const { id, chatUser, audio } = chat
+  const { isComment, isReply, holds } = chatTraitsOf(chat)
+  if (!isComment) return <Unsupported />
   return (
     <>
       {isReply && chatUser && <ReplyLine user={chatUser} />}
-      {isText ? (
+      {holds === 'text' ? (
         <TextBlock {...writtenOf(chat)} />
       ) : audio ? (
         <VoiceBlock audio={audio} playId={`${id}mediaAudioReplySeekBar`} />

@@ -1,18 +1,9 @@
 import { expect, test } from 'vitest'
 import { account } from '../../model/account'
 import { type Chat, Media } from '../../model/chat'
-import { ChatType } from '../../model/enum/chat_type'
+import { allChatTypes, ChatType } from '../../model/enum/chat_type'
 import { type SimpleUser, User } from '../../model/user'
-import {
-  chatTypes,
-  comment,
-  li,
-  me,
-  sampleMessage,
-  session,
-  standIn,
-  voice,
-} from '../../testing/sample_messages'
+import { comment, li, me, sampleMessage, session, standIn, voice } from '../../testing/sample_messages'
 import { chatKindOf, contentOf } from './chat_kinds'
 import { plainText } from './notice_lines'
 
@@ -83,7 +74,7 @@ test.each<[keyof typeof ChatType, Partial<Chat>, string]>([
 
 test('what the menu may do with each kind', () => {
   const kindsWith = (trait: 'isValidChatType' | 'isTextChatType' | 'hasMenu', value = true) =>
-    chatTypes.filter(type => chatKindOf(sampleMessage(type))[trait] === value)
+    allChatTypes.filter(type => chatKindOf(sampleMessage(type))[trait] === value)
   expect(kindsWith('isValidChatType')).toEqual([1, 2, 5, 6, 7, 9, 13, 14, 20])
   expect(kindsWith('isTextChatType')).toEqual([5, 9, 14, 20])
   expect(kindsWith('hasMenu', false)).toEqual([0, 8, 35, 36])

@@ -2,7 +2,7 @@ import type { ChatRow } from '../../cache/chat_rows'
 import { eventBus } from '../../eventbus/event_bus'
 import { ChatRemoveEvent } from '../../eventbus/events'
 import { ChatDataState } from '../../model/chat_data'
-import { ChatType } from '../../model/enum/chat_type'
+import { chatTraitsOf } from '../../model/enum/chat_type'
 import { formatChatTimeStamp } from '../../utils/time_labels'
 import { AudioChatControl } from '../audio/audio_chat_control'
 import { ownColors } from '../audio/voice_look'
@@ -12,15 +12,10 @@ import { AsrContentItem } from '../text/whole_texts'
 import { FailedMark } from './chat_bubbles'
 import styles from './search_chat_item.module.css'
 
-const bottomTips: Partial<Record<number, string>> = {
-  [ChatType.MediaAudio]: '动态语音评论',
-  [ChatType.MediaAudioReply]: '动态语音评论回复',
-}
-
 /** A voice message outside its conversation, where it can be played and read. */
 export function SearchAudioChatItem({ chatData: { chat, state } }: { chatData: ChatRow }) {
   const { id, sender, audio } = chat
-  const bottomTip = bottomTips[chat.chatType]
+  const { isComment, isReply } = chatTraitsOf(chat)
   return (
     <article class={styles.voice}>
       <Header avatar={sender?.avatarThumbnail ?? ''} size={35} />
@@ -44,7 +39,7 @@ export function SearchAudioChatItem({ chatData: { chat, state } }: { chatData: C
           </div>
         )}
         <AsrContentItem text={audio?.asrContent ?? ''} />
-        {bottomTip && <small>{bottomTip}</small>}
+        {isComment && <small>{isReply ? '动态语音评论回复' : '动态语音评论'}</small>}
       </div>
     </article>
   )

@@ -1,7 +1,7 @@
 // Which messages are played together, what is said about them, and what is played of each.
 import type { Audio } from '../../../model/audio'
 import type { Chat, Media } from '../../../model/chat'
-import { ChatType, toChatType } from '../../../model/enum/chat_type'
+import { allChatTypes, ChatType, toChatType } from '../../../model/enum/chat_type'
 import type { Session } from '../../../model/session'
 import { chatKindOf, isGroupNotice } from '../../../widget/chat/chat_kinds'
 import * as lines from '../../../widget/chat/notice_lines'
@@ -112,9 +112,7 @@ function endStandIn(chat: Chat, session: Session): Run[] {
   return [sender(chat), talk.standIn.manuallyEnd ? '主动结束了' : '完成了', talk]
 }
 
-const groupNoticeKinds = Object.values(ChatType).filter(
-  (kind): kind is ChatType => typeof kind === 'number' && isGroupNotice(kind),
-)
+const groupNoticeKinds = allChatTypes.filter(isGroupNotice)
 
 const families: Family[] = [
   {

@@ -1,17 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
 import type { Chat } from '../../../model/chat'
 import { ChatData } from '../../../model/chat_data'
-import { ChatType } from '../../../model/enum/chat_type'
+import { allChatTypes, ChatType } from '../../../model/enum/chat_type'
 import { newPhone, signIn } from '../../../testing/account'
-import {
-  chatTypes,
-  me,
-  posts,
-  sampleMessage,
-  session,
-  standIn,
-  zhang,
-} from '../../../testing/sample_messages'
+import { me, posts, sampleMessage, session, standIn, zhang } from '../../../testing/sample_messages'
 import { generateChatsGroup } from './play_groups'
 
 beforeAll(async () => {
@@ -90,7 +82,7 @@ test('a group is split at a row, each half with its own summary', () => {
 
 test('every kind is understood, and a malformed message spoils only itself', () => {
   const unsupported = '当前版本不支持显示该消息'
-  expect(chatTypes.filter(type => outline([type])[0] === unsupported)).toEqual([
+  expect(allChatTypes.filter(type => outline([type])[0] === unsupported)).toEqual([
     ChatType.UnKnown,
     ChatType.Condition,
   ])

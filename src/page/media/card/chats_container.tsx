@@ -1,6 +1,6 @@
 import type { ChatRow } from '../../../cache/chat_rows'
 import { ChatDataState } from '../../../model/chat_data'
-import { ChatType } from '../../../model/enum/chat_type'
+import { chatTraitsOf, ChatType } from '../../../model/enum/chat_type'
 import { ObjectType } from '../../../model/enum/enums'
 import { Header } from '../../../widget/avatars/header'
 import { FailedMark } from '../../../widget/chat/chat_bubbles'
@@ -18,10 +18,6 @@ import styles from './chats_container.module.css'
 /** In characters. */
 const shownLength = 25
 
-const texts = [ChatType.MediaText, ChatType.MediaTextReply]
-const voices = [ChatType.MediaAudio, ChatType.MediaAudioReply]
-const replies = [ChatType.MediaTextReply, ChatType.MediaAudioReply]
-
 interface ChatsContainerProps {
   post: PostState
   sourceTag: string
@@ -29,16 +25,19 @@ interface ChatsContainerProps {
 
 type CommentProps = ChatsContainerProps & { row: ChatRow }
 
-const voiceOf = ({ chat }: ChatRow) =>
-  voices.includes(chat.chatType) && !chat.deletedAt ? chat.audio : undefined
+function voiceOf({ chat }: ChatRow) {
+  const { isComment, holds } = chatTraitsOf(chat)
+  return isComment && holds === 'voice' && !chat.deletedAt ? chat.audio : undefined
+}
 
 function Content({ post, row, sourceTag }: CommentProps) {
   const { chat } = row
+  const { isComment, holds } = chatTraitsOf(chat)
   const audio = voiceOf(row)
   const bubble = { isOwn: chat.isSender, onMenu: (held: Element) => showCommentMenus(post, row, held) }
   if (chat.deletedAt) return <TipChat isSender={chat.isSender} />
   if (audio) return <VoiceBubble {...bubble} audio={audio} playId={`${audio.id}AudioChat${sourceTag}`} />
-  if (texts.includes(chat.chatType)) return <TextBubble {...bubble} of={chat} maxLength={shownLength} />
+  if (isComment && holds === 'text') return <TextBubble {...bubble} of={chat} maxLength={shownLength} />
   if (chat.chatType === ChatType.Withdraw) return <p class={styles.notice}>已撤回</p>
   return (
     <p class={styles.notice}>
@@ -53,7 +52,7 @@ function Comment(props: CommentProps) {
   const { sender, chatUser, isSender } = chat
   const audio = voiceOf(props.row)
   // Every comment is addressed to the post's author: that goes without saying.
-  const isReply = replies.includes(chat.chatType) && chatUser?.id !== props.post.media.user.id
+  const isReply = chatTraitsOf(chat).isReply && chatUser?.id !== props.post.media.user.id
   if (!sender) return null
   return (
     <li class={styles.comment}>
