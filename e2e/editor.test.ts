@@ -37,7 +37,7 @@ async function inspect({ url, places }: { url: string; places: { x: number; y: n
   }
 }
 
-test('a clip gets a picture that is moved and copied, is exported and published, and the post shows it so', async () => {
+test('a clip gets a picture that is moved and copied, and a text; exported and published, the post shows it so', async () => {
   const page = await openEditor(await app.newUser())
   await tool(page, '贴纸').tap()
   await page.getByRole('tab', { name: '相册' }).tap()
@@ -52,8 +52,12 @@ test('a clip gets a picture that is moved and copied, is exported and published,
   await frames.nth(1).waitFor()
   await drag(button(frames.nth(1), '图片'), 190, -290)
   const [below, above] = [await placeOnPicture(frames.first()), await placeOnPicture(frames.last())]
-  const places = [below, above, { x: above.x, y: below.y }, { x: 0.5, y: 0.18 }, { x: 0.5, y: 0.5 }]
+  const middle = { x: 0.5, y: 0.5 }
+  const places = [below, above, { x: above.x, y: below.y }, { x: 0.5, y: 0.18 }, { x: 0.2, y: 0.5 }, middle]
 
+  // A black box, which nobody has confirmed yet.
+  await tool(page, '文字').tap()
+  await page.keyboard.insertText('█')
   await button(page, '下一步').tap()
   await page.getByRole('progressbar', { name: '正在处理视频' }).waitFor()
   await screen(page, '/editVideo').waitFor({ state: 'detached', timeout: 120_000 })
@@ -67,7 +71,7 @@ test('a clip gets a picture that is moved and copied, is exported and published,
     size: [720, 720],
     seconds: 4,
     hasSound: true,
-    areLit: [true, true, false, false, true],
+    areLit: [true, true, false, false, true, false],
   })
 }, 240_000)
 

@@ -54,7 +54,10 @@ export const EditVideoPage = page(EditVideoState, ({ state }) => (
       }
       title={<VolumeControl state={state} />}
       actions={
-        <Next text="下一步" fontSize={14} onTap={() => void state.onTapAction(EditVideoAction.Export)} />
+        // Without taking the focus from a text that is being typed, which would close its panel.
+        <span class={styles.next} onPointerDown={event => event.preventDefault()}>
+          <Next text="下一步" fontSize={14} onTap={() => void state.onTapAction(EditVideoAction.Export)} />
+        </span>
       }
     />
     <main class={styles.stage}>

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { CommonPlugin } from '../../channel/common_plugin'
 import { OSSPlugin } from '../../channel/oss_plugin'
 import { EditVideoFinishEvent } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
@@ -262,6 +263,31 @@ test.each([true, false])(
     ])
   },
 )
+
+test('a text that is still being typed is in the exported video', async () => {
+  answer('startExportVideo', () => false)
+  const confirm = () => editor.actions.finishText('你好', AppTextStyles.whiteBlack, false)
+  editor.redrawActionView({ type: SelectActionType.Text, confirm })
+  await editor.onTapAction(EditVideoAction.Export)
+  expect(calls.slice(-2).map(({ method }) => method)).toEqual(['addElement', 'startExportVideo'])
+})
+
+test.each([
+  ['has been read', ElementEditAction.InitData, ['updateElement', 'startExportVideo']],
+  ["can't be read", ElementEditAction.Delete, ['deleteElement', 'startExportVideo']],
+])('an export waits until the file of a new picture %s', async (_, action, last) => {
+  answer('startExportVideo', () => false)
+  vi.spyOn(CommonPlugin, 'getImageSize').mockResolvedValue({ width: 4, height: 3 })
+  editor.actions.addPicture('/cat.png', false)
+  const exporting = editor.onTapAction(EditVideoAction.Export)
+  await delivered()
+  await delivered()
+  expect(asked('startExportVideo')).toEqual([])
+  // As its frame tells.
+  editElement(action, editor.canvas.elements[0]!.copyWith({ byteArray: Uint8Array.of(7) }))
+  await exporting
+  expect(calls.slice(-2).map(({ method }) => method)).toEqual(last)
+})
 
 test('a sound that the canvas refuses is no part of the document', async () => {
   answer('addElement', () => ({}))

@@ -131,6 +131,7 @@ export class EditVideoState extends PageState<ArgsOf<'/editVideo'>> {
   async #export() {
     if ((await this.controller.maxDuration()) > longestVideo) return showErrorSnackBar('视频时长大于60s')
     if (!this.isInFront) return
+    this.actions.confirmText()
     // A filter that is only tried, or a music that is only listened to, won't be in the video.
     this.actions.close()
     const folder = DirectoryInfo.editVideoPath

@@ -21,6 +21,9 @@ export const editElement = (action: ElementEditAction, element: RenderElement) =
 
 const copyOffset = { x: 10, y: 10 }
 
+/** A picture whose frame still reads its file, and tells by an edit how that went. */
+const isBeingRead = ({ type, byteArray }: RenderElement) => type === RenderElementType.Image && !byteArray
+
 /** A picture gets its first raster when its file has been read. */
 async function rasterOf(element: RenderElement) {
   const drawn = element.copyWith()
@@ -48,13 +51,20 @@ function restAfter(first: RenderElement, whole: RenderElement) {
 export class ElementEdits {
   readonly #queue = new Turns()
   #arrivals: Promise<unknown> = Promise.resolve()
+  /** Called at each edit. */
+  #tellOfEdit = () => {}
 
   constructor(readonly editing: Editing) {}
 
   /** Ends when the phone has heard every edit so far, and every element that was on its way. */
   async settle() {
+    const { editing } = this
     await this.#arrivals
     await this.#queue.settled
+    while (editing.mounted && editing.canvas.elements.some(isBeingRead)) {
+      await new Promise<void>(resolve => (this.#tellOfEdit = resolve))
+      await this.#queue.settled
+    }
   }
 
   /** For an element whose file is still being read or converted, which may come to nothing. No edit waits for it. */
@@ -66,6 +76,7 @@ export class ElementEdits {
 
   async apply(action: ElementEditAction, element: RenderElement): Promise<void> {
     const { canvas, controller } = this.editing
+    this.#tellOfEdit()
     switch (action) {
       case ElementEditAction.Add:
         canvas.set({ selectedElementId: element.id })

@@ -9,8 +9,6 @@ import { showTransferSelector } from './floating_dialog'
 import { newFilter, newMusic, newPicture, newText, newVoiceOver } from './new_elements'
 import type { CutTap, OpenPanel } from './open_panel'
 
-const add = (element: RenderElement) => editElement(ElementEditAction.Add, element)
-
 /** Keeps the one panel that is open, and turns what panels report into elements. */
 export class ActionsViewState {
   panel: OpenPanel = { type: SelectActionType.None }
@@ -47,14 +45,20 @@ export class ActionsViewState {
       void controller.selectVideoAction(VideoActionType.None, panel.videoIndex, true)
   }
 
+  /** What is being typed is meant to be in the video. */
+  confirmText() {
+    if (this.panel.type === SelectActionType.Text) this.panel.confirm?.()
+  }
+
   finishText = (text: string, textStyle: CustomTextStyle, isAutoFit: boolean) => {
     const { panel } = this
     const { canvas } = this.editing
     const edited =
       panel.type === SelectActionType.Text && panel.element && canvas.findElement(panel.element.id)
-    if (edited)
-      editElement(ElementEditAction.Update, refitted(edited.copyWith({ text, textStyle, isAutoFit })))
-    else add(newText(canvas, text, textStyle, isAutoFit))
+    // At once, since an export may follow.
+    void (edited
+      ? this.edits.apply(ElementEditAction.Update, refitted(edited.copyWith({ text, textStyle, isAutoFit })))
+      : this.edits.apply(ElementEditAction.Add, newText(canvas, text, textStyle, isAutoFit)))
     this.reset()
   }
 
@@ -62,7 +66,8 @@ export class ActionsViewState {
     // A reel may come to rest after its panel has gone.
     if (this.selectType !== SelectActionType.Filter) return
     if (isClosed || isSubmit) this.#show({ type: SelectActionType.None })
-    if (isSubmit && filterType !== FilterType.None) add(newFilter(this.editing.canvas, filterType, isAutoFit))
+    if (isSubmit && filterType !== FilterType.None)
+      editElement(ElementEditAction.Add, newFilter(this.editing.canvas, filterType, isAutoFit))
     void this.editing.controller.selectFilterAction('', filterType, isClosed, isSubmit)
   }
 

@@ -1,6 +1,6 @@
 import type { SelectActionType } from '../../../model/enum/editor'
-import type { Point, RenderElement } from '../../../model/render_element'
-import type { VideoTransferSelectorProps } from './panel_props'
+import type { Point } from '../../../model/render_element'
+import type { TextRequest, VideoTransferSelectorProps } from './panel_props'
 
 // Taps on the time line, with their place in units from the top left corner of the screen.
 export type ClipTap = Point & { videoIndex: number; volume: number }
@@ -12,7 +12,7 @@ export type OpenPanel =
   | ({ type: SelectActionType.Transfer } & CutTap)
   | ({ type: SelectActionType.Video } & ClipTap)
   | ({ type: SelectActionType.Element } & ElementTap)
-  | { type: SelectActionType.Text; element?: RenderElement }
+  | ({ type: SelectActionType.Text } & TextRequest)
   | { type: SelectActionType.None }
   | { type: SelectActionType.Filter }
   | { type: SelectActionType.Image }

@@ -4,9 +4,16 @@ import type { RenderElement } from '../../../model/render_element'
 
 // All that a panel knows of the editor. It reports through these callbacks, and changes no document itself.
 
+export interface TextRequest {
+  /** The text to change, if there is one. */
+  element?: RenderElement
+  /** Put in by the panel: does what a tap on its tick does. */
+  confirm?: () => void
+}
+
 export interface EditTextViewProps {
-  /** A new object for each opening, with the text to change if there is one; undefined while the panel is closed. */
-  request: { element?: RenderElement } | undefined
+  /** A new object for each opening; undefined while the panel is closed. */
+  request: TextRequest | undefined
   onFinish: (text: string, style: CustomTextStyle, isAutoFit: boolean) => void
   onClose: () => void
 }

@@ -85,6 +85,7 @@ export function EditTextView(props: EditTextViewProps) {
   const state = useOwnState(EditTextViewState, props)
   const field = useRef<HTMLInputElement>(null)
   useLayoutEffect(() => {
+    if (request) request.confirm = () => state.onInputFinish()
     if (request?.element) state.setEditData(request.element)
     // Still within the user's tap, or a phone would raise no keyboard.
     field.current?.focus({ preventScroll: true })
