@@ -102,6 +102,16 @@ test('sound after sound is imported, more than one FFmpeg would last for', { tim
   for (let round = 0; round < 30; round++) await Promise.all(['first', 'second'].map(convert))
 })
 
+test("a Wi-Fi's sign-in page that came in place of a sound is none", async () => {
+  const path = inFolder('song.mp3')
+  await phone().files.write(path, new Blob(['<!doctype html>\n<title>登录</title>']))
+  await expect(AudioPlugin.startGenFftData('song', path)).rejects.toThrow()
+  await expect(AudioPlugin.audioInfo(path)).rejects.toThrow('No sound')
+  await expect(phone().invoke('audio player', 'play', { source: path, position: 0 })).rejects.toThrow(
+    'No sound',
+  )
+})
+
 async function drawing(width: number, height: number) {
   const canvas = new OffscreenCanvas(width, height)
   const context = canvas.getContext('2d')!

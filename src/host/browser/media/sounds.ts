@@ -4,9 +4,21 @@ import { extensionOf } from './file_type'
 export const sampleRate = 16_000
 const bytesPerSecond = sampleRate * 2
 
-/** A file that players understand: bare samples get a header. */
-export const playable = async (file: Blob): Promise<Blob> =>
-  (await extensionOf(file)) ? file : withWaveHeader(file)
+/** In bytes: the beginning of a file, by which a text is told from samples. */
+const looked = 4096
+
+/** Samples are full of bytes that no text holds. */
+async function isText(file: Blob) {
+  const bytes = new Uint8Array(await file.slice(0, looked).arrayBuffer())
+  return bytes.length > 0 && !bytes.includes(0) && !bytes.includes(0xff)
+}
+
+/** A voice as players understand it: what the recorder wrote gets a header. A web page in its place is no sound. */
+export async function playable(file: Blob): Promise<Blob> {
+  if (await extensionOf(file)) return file
+  if (await isText(file)) throw new Error('No sound')
+  return withWaveHeader(file)
+}
 
 export function withWaveHeader(samples: Blob, rate = sampleRate): Blob {
   const header = new DataView(new ArrayBuffer(44))
@@ -27,10 +39,10 @@ export function withWaveHeader(samples: Blob, rate = sampleRate): Blob {
   return new Blob([header, samples], { type: 'audio/wav' })
 }
 
-/** All samples of a sound, of its first channel. */
+/** All samples of a sound file, of its first channel. */
 export async function decode(file: Blob): Promise<AudioBuffer> {
   const context = new OfflineAudioContext(1, 1, sampleRate)
-  return context.decodeAudioData(await (await playable(file)).arrayBuffer())
+  return context.decodeAudioData(await file.arrayBuffer())
 }
 
 /** In microseconds. */

@@ -1,5 +1,5 @@
 import type { Host } from '.'
-import { decode } from './sounds'
+import { decode, playable } from './sounds'
 
 /** The loudest sample of each of `count` equal parts, from 0 to 1. */
 export function amplitudesOf(samples: Float32Array, count: number): number[] {
@@ -13,7 +13,7 @@ export function amplitudesOf(samples: Float32Array, count: number): number[] {
 }
 
 export const open = ({ files }: Host) => ({
-  /** What a sound looks like. */
+  /** What a voice looks like. */
   extract: async ({ path, count }: { path: string; count: number }) =>
-    amplitudesOf((await decode(await files.read(path))).getChannelData(0), count),
+    amplitudesOf((await decode(await playable(await files.read(path)))).getChannelData(0), count),
 })

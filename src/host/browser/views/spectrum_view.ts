@@ -1,5 +1,4 @@
 import { sampleAudio, spectra } from '../media/spectrum'
-import { playable } from '../media/sounds'
 import type { ViewHost } from '../../views'
 
 interface Params {
@@ -72,7 +71,7 @@ export function show(place: HTMLElement, { elementId, path }: Params, { files }:
   }
   let isRemoved = false
   async function play() {
-    const file = await playable(await files.read(path))
+    const file = await files.read(path)
     if (isRemoved) return
     fileUrl ||= URL.createObjectURL(file)
     sampleAudio.src = fileUrl
