@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { AudioType } from '../src/model/enum/enums'
-import { button, openConversation, says, screen, soundsPlayed, useApp } from './app'
+import { button, leave, openConversation, says, screen, soundsPlayed, useApp } from './app'
 
 const app = useApp()
 
@@ -44,19 +44,39 @@ test('a text with emoji reaches 意见反馈; offline its row fails', async () =
     .poll(() => app.controls.lastBody('/chat/add_text_chat'))
     .toMatchObject({ text: '很好[哈哈][我爱你]真用' })
 
-  await openComposer(page, '输入文字')
-  await page.keyboard.insertText('不要了')
-  await page.touchscreen.tap(180, 300)
-  await field(page).waitFor({ state: 'detached' })
-
   await context.setOffline(true)
   await openComposer(page, '输入文字')
   await page.keyboard.insertText('还在吗')
   await button(page, '发送').tap()
   await chat(page).getByRole('img', { name: '发送失败' }).waitFor()
   expect(await chat(page).getByText('还在吗').count()).toBe(1)
-  expect(await chat(page).getByText('不要了').count()).toBe(0)
 })
+
+test.each([
+  ['意见反馈', '输入文字'],
+  ['李小雨', '输入文字生成AI语音'],
+])(
+  'with %s, a tap beside the composer loses no text; leaving the conversation does',
+  async (name, opener) => {
+    const { page } = await app.newUser()
+    await openConversation(page, name)
+    const tapBeside = async () => {
+      await page.touchscreen.tap(180, 100)
+      await field(page).waitFor({ state: 'detached' })
+    }
+    await openComposer(page, opener)
+    await page.keyboard.insertText('我马上')
+    await tapBeside()
+    await openComposer(page, opener)
+    await page.keyboard.insertText('到')
+    await expect.poll(() => field(page).textContent()).toBe('我马上到')
+    await tapBeside()
+    await leave(page, '/chat')
+    await openConversation(page, name)
+    await openComposer(page, opener)
+    expect(await field(page).textContent()).toBe('')
+  },
+)
 
 test('a text wakes the AI voice, is heard, saved and sent; then a phrase is', async () => {
   const { page, speaker } = await userWithVoice()

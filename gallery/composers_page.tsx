@@ -3,6 +3,7 @@ import type { Voice } from '../src/model/voice'
 import { DirectoryInfo } from '../src/utils/directory_info'
 import { PrefsAISpeakerSetting } from '../src/utils/prefs_ai_speaker_setting'
 import { ActionPill } from '../src/widget/chat/action_pill'
+import { SpeechDraft } from '../src/widget/chat/speech_draft'
 import { showTextSender } from '../src/widget/chat/text_sender'
 import { showTtsSenderDialog, TtsTryOut } from '../src/widget/chat/tts_sender_dialog'
 import { IconType } from '../src/widget/icons/icon_type'
@@ -11,11 +12,14 @@ import { Shown } from './phone'
 import { speaker } from './sandbox_phone'
 import { stage } from './stage'
 
+const draft = new SpeechDraft()
+
 function Composers() {
   const [result, setResult] = useState<string | Voice>()
   const openers = {
-    textWithoutEmoji: async () => setResult(await showTextSender({ showEmotionSelector: false })),
-    voiceOfPost: async () => setResult(await showTtsSenderDialog({ sendText: '添加', isAtFriends: true })),
+    textWithoutEmoji: async () => setResult(await showTextSender({ draft, showEmotionSelector: false })),
+    voiceOfPost: async () =>
+      setResult(await showTtsSenderDialog({ draft, sendText: '添加', isAtFriends: true })),
     useSpeaker: () => PrefsAISpeakerSetting.switchAISpeaker(speaker),
   }
   return (
@@ -30,11 +34,15 @@ function Composers() {
         {JSON.stringify(result)}
       </output>
       <ActionPill
-        left={{ icon: IconType.Text, label: '文字', onTap: () => void showTextSender().then(setResult) }}
+        left={{
+          icon: IconType.Text,
+          label: '文字',
+          onTap: () => void showTextSender({ draft }).then(setResult),
+        }}
         right={{
           icon: IconType.Keyboard,
           label: 'AI语音',
-          onTap: () => void showTtsSenderDialog().then(setResult),
+          onTap: () => void showTtsSenderDialog({ draft }).then(setResult),
         }}
         path={`${DirectoryInfo.normalChatPath}/pcm`}
         onVoice={setResult}

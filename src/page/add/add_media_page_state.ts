@@ -12,6 +12,7 @@ import { hearPick } from '../../navigation/picks'
 import { HttpErrorResponse, Network } from '../../net/network'
 import { showErrorSnackBar } from '../../utils/message'
 import { deleteIfExists } from '../../utils/utils'
+import { SpeechDraft } from '../../widget/chat/speech_draft'
 import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
 import { confirmDialog } from '../../widget/dialogs/confirm_dialog'
 import { mayUsePhotos, mayUseVideos } from '../../widget/pictures/photo_openers'
@@ -29,6 +30,7 @@ export class AddMediaPageState extends PageState {
   @state accessor photoPaths: string[] = []
   /** Until the recorder has finished with an attempt, its recognition included. */
   @state accessor isRecording = false
+  readonly #speech = new SpeechDraft()
   /** Of every video that the editor has handed over, also one that was removed or replaced. */
   readonly #exportedPaths: string[] = []
 
@@ -67,7 +69,7 @@ export class AddMediaPageState extends PageState {
   }
 
   async addAIVoice() {
-    const voice = await showTtsSenderDialog({ sendText: '添加', isAtFriends: true })
+    const voice = await showTtsSenderDialog({ draft: this.#speech, sendText: '添加', isAtFriends: true })
     if (voice) this.setVoice(voice)
   }
 

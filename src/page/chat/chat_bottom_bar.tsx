@@ -8,6 +8,7 @@ import { Glyph } from '../../widget/icons/glyph'
 import { IconType } from '../../widget/icons/icon_type'
 import styles from './chat_bottom_bar.module.css'
 import type { ChatPageState } from './chat_page_state'
+import { draftOf } from './conversation_draft'
 
 interface BarProps {
   state: ChatPageState
@@ -36,7 +37,8 @@ const pictureAction = (state: ChatPageState): PillAction => ({
 
 function ActionBar({ state }: BarProps) {
   async function writeVoice() {
-    const voice = await showTtsSenderDialog({ sendText: '发送', chatGroup: state.session.chatGroup })
+    const { session } = state
+    const voice = await showTtsSenderDialog({ draft: draftOf(session), chatGroup: session.chatGroup })
     if (voice && state.mounted) await state.sendVoice(voice)
   }
   return (
@@ -52,7 +54,7 @@ function ActionBar({ state }: BarProps) {
 
 function ServiceBar({ state }: BarProps) {
   async function writeText() {
-    const text = await showTextSender({})
+    const text = await showTextSender({ draft: draftOf(state.session) })
     if (text !== undefined && state.mounted) await state.sendText(text)
   }
   return (

@@ -31,6 +31,7 @@ import { lightMode } from '../../utils/system_bars'
 import type { ListControl } from '../../widget/chat/chat_scroller'
 import { ChatTimeline } from '../../widget/chat/chat_timeline'
 import { mayUsePhotos } from '../../widget/pictures/photo_openers'
+import { dropDraft } from './conversation_draft'
 import { Selection } from './selection'
 import { pickAndSend } from './send_picked'
 import { TopicMode } from './topic_mode'
@@ -112,6 +113,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
 
   override dispose() {
     AudioPlayerManager.stop()
+    dropDraft(this.session)
   }
 
   sendText(text: string) {

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { useId, useLayoutEffect } from 'preact/hooks'
+import { useId, useLayoutEffect, useState } from 'preact/hooks'
 import { OSSPutType } from '../../model/enum/enums'
 import type { SimpleUser } from '../../model/user'
 import type { Voice } from '../../model/voice'
@@ -9,6 +9,7 @@ import { routeKinds } from '../../navigation/route_kinds'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { Header } from '../../widget/avatars/header'
 import { ActionButton, VoiceRecorder } from '../../widget/chat/action_pill'
+import { SpeechDraft } from '../../widget/chat/speech_draft'
 import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
 import { Glyph } from '../../widget/icons/glyph'
 import { IconType } from '../../widget/icons/icon_type'
@@ -30,8 +31,9 @@ const Recorder = ({ onVoice }: VoiceTaker) => (
 )
 
 function AIVoiceButton({ onVoice }: VoiceTaker) {
+  const [draft] = useState(() => new SpeechDraft())
   const compose = async () => {
-    const voice = await showTtsSenderDialog({ isAtFriends: true })
+    const voice = await showTtsSenderDialog({ draft, isAtFriends: true })
     if (voice) onVoice(voice)
   }
   return <ActionButton icon={IconType.Keyboard} label="输入文字生成AI语音" onTap={() => void compose()} />

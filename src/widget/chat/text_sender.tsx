@@ -62,5 +62,4 @@ const TextSender = page(TextSenderState, ({ state }) => (
 ))
 
 /** Lets the user write a text message. Gives it untrimmed, or nothing when the bar was closed without one. */
-export const showTextSender = (args: TextSenderArgs = {}) =>
-  appNavigator.show(TextSender, args, composerRoute)
+export const showTextSender = (args: TextSenderArgs) => appNavigator.show(TextSender, args, composerRoute)

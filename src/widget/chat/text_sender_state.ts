@@ -1,8 +1,10 @@
 import { PageState, state } from '../../navigation/page_state'
 import { getSubEmojiText } from '../../utils/emoji_text'
-import { Draft } from '../text/draft'
+import type { Draft } from '../text/draft'
 
 export interface TextSenderArgs {
+  /** Kept by the opener: a text that wasn't sent is there again the next time. */
+  draft: Draft
   /** False hides the emoji button. */
   showEmotionSelector?: boolean
   /** An "@" has just been typed. */
@@ -18,9 +20,12 @@ const keyboardDelay = 500
 
 /** The bar in which a text message is written; it closes with that text. */
 export class TextSenderState extends PageState<TextSenderArgs, string> {
-  readonly draft = new Draft()
   /** The emoji panel stands in the keyboard's place. */
   @state accessor showEmotion = false
+
+  get draft(): Draft {
+    return this.args.draft
+  }
 
   edit(text: string, caret: number) {
     if (this.draft.edit(text, caret)) this.args.onAt?.()
@@ -38,6 +43,9 @@ export class TextSenderState extends PageState<TextSenderArgs, string> {
   }
 
   send() {
-    if (this.draft.text) this.pop(getSubEmojiText(this.draft.text, longestText))
+    const { text } = this.draft
+    if (!text) return
+    this.draft.set('')
+    this.pop(getSubEmojiText(text, longestText))
   }
 }

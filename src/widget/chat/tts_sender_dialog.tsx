@@ -1,3 +1,4 @@
+import { useMemo } from 'preact/hooks'
 import type { AISpeaker } from '../../model/ai_speaker'
 import { AudioType } from '../../model/enum/enums'
 import type { Voice } from '../../model/voice'
@@ -14,6 +15,7 @@ import { useOwnState } from '../use_own_state'
 import { AISpeakerAudiosSelector } from './ai_speaker_audios_selector'
 import composer from './composer.module.css'
 import { composerRoute } from './composer_route'
+import { SpeechDraft } from './speech_draft'
 import styles from './tts_sender_dialog.module.css'
 import { maxLength, type TtsSenderArgs, TtsSenderDialogState } from './tts_sender_state'
 
@@ -124,12 +126,14 @@ const TtsSenderDialog = page(TtsSenderDialogState, ({ state }) => (
 ))
 
 /** Lets the user make a voice from a text, or choose a phrase. Gives nothing when he closes it without one. */
-export const showTtsSenderDialog = (args: Omit<TtsSenderArgs, 'speaker'> = {}) =>
+export const showTtsSenderDialog = (args: Omit<TtsSenderArgs, 'speaker'>) =>
   appNavigator.show(TtsSenderDialog, args, composerRoute)
 
 /** The same within a page, to hear how one voice says a text. */
 export function TtsTryOut({ speaker }: { speaker: AISpeaker }) {
-  const state = useOwnState(TtsSenderDialogState, { speaker }, speaker.speakerId)
+  const { speakerId } = speaker
+  const draft = useMemo(() => new SpeechDraft(), [speakerId])
+  const state = useOwnState(TtsSenderDialogState, { draft, speaker }, speakerId)
   return (
     <div class={`${styles.inline} ${styles.panel}`}>
       <Synthesis state={state} autofocus={false} />

@@ -18,6 +18,7 @@ import { PreferenceData } from '../../utils/preferences'
 import { PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
 import { RobotWakeUpState } from '../audio/waiting_dialogs'
 import { AISpeakerAudiosState } from './ai_speaker_audios_state'
+import { SpeechDraft } from './speech_draft'
 import { type TtsSenderArgs, TtsSenderDialogState } from './tts_sender_state'
 
 let app: Awaited<ReturnType<typeof startTestApp>>
@@ -31,9 +32,11 @@ let closeWakeUpDialog: (() => void) | undefined
 
 const clone = '/voice/tts_clone'
 
-function open(args: TtsSenderArgs = {}) {
+function open(args: Partial<TtsSenderArgs> = {}) {
   dialog?.end()
-  dialog = new TtsSenderDialogState().start(args, voice => confirmed.push(voice))
+  dialog = new TtsSenderDialogState().start({ draft: new SpeechDraft(), ...args }, voice =>
+    confirmed.push(voice),
+  )
 }
 const type = (text: string, caret = text.length) => dialog.edit(text, caret)
 function convert(text: string) {
@@ -85,9 +88,10 @@ test('a text is trimmed, spoken once, and confirmed, also when the result overta
   await dialog.startTextToSpeech()
   dialog.confirm()
   await converted
+  expect(dialog.draft.text).toBe('你好')
   dialog.confirm()
   expect(request.mock.calls.filter(([path]) => path === clone)).toHaveLength(1)
-  expect([dialog.draft.text, toasts]).toEqual(['你好', []])
+  expect(toasts).toEqual([])
   expect(confirmed).toMatchObject([
     {
       fields: { audioType: AudioType.AIClone, ttsCloneRequestId: expect.stringMatching(/./) },
@@ -144,12 +148,9 @@ test('a phrase ends the wait, and is confirmed with its AI voice', async () => {
   dialog.choosePhrase(speaker, speaker.sampleAudio)
   vi.advanceTimersByTime(60_000)
   await ended
+  expect([dialog.isGenerating, dialog.draft.text]).toEqual([false, speaker.sampleAudio.asrContent])
   dialog.confirm()
-  expect([dialog.isGenerating, dialog.draft.text, toasts]).toEqual([
-    false,
-    speaker.sampleAudio.asrContent,
-    [],
-  ])
+  expect(toasts).toEqual([])
   expect(confirmed[0]!.fields).toEqual({
     audioType: AudioType.AICommon,
     commonAudioId: speaker.sampleAudio.id,
@@ -211,11 +212,32 @@ test('picked names stand after the "@" that was typed', async () => {
   open({ chatGroup })
   type('请看')
   type('请@看', 2)
-  await expect.poll(() => dialog.draft).toEqual({ text: '请@张三@所有人看', caret: 8 })
+  await expect.poll(() => dialog.draft).toMatchObject({ text: '请@张三@所有人看', caret: 8 })
   type('请@张三@看', 5)
   expect(push.mock.calls).toEqual([['/at_chat_group_user_selector', { chatGroup }]])
   await dialog.startTextToSpeech()
   expect(Object.fromEntries(dialog.preview!.atUsers)).toEqual({ a: '张三', all: '所有人' })
+})
+
+test('a dialog that was closed opens as it was, until its voice is confirmed or another is in use', async () => {
+  const draft = new SpeechDraft()
+  vi.spyOn(appNavigator, 'push').mockResolvedValue([User.of({ id: 'a', name: '张三' })] as never)
+  open({ draft, isAtFriends: true })
+  type('@')
+  await expect.poll(() => draft.text).toBe('@张三')
+  open({ draft })
+  await dialog.startTextToSpeech()
+  open({ draft })
+  expect(dialog.preview?.audio.asrContent).toBe('@张三')
+
+  PrefsAISpeakerSetting.setCurrentSpeaker(speakers[1]!)
+  open({ draft })
+  expect([dialog.preview, draft.text]).toEqual([undefined, '@张三'])
+  PrefsAISpeakerSetting.setCurrentSpeaker(speakers[0]!)
+  await dialog.startTextToSpeech()
+  dialog.confirm()
+  expect(Object.fromEntries(confirmed[0]!.atUsers)).toEqual({ a: '张三' })
+  expect([draft.text, draft.voice, draft.atUsers.size]).toEqual(['', undefined, 0])
 })
 
 test('a voice is shared and saved as a file; one that cannot be fetched is neither', async () => {

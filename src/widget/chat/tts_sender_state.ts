@@ -16,9 +16,11 @@ import { FailureCode } from '../../net/response/failure_code'
 import { showToast } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
 import { addressOf, PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
-import { Draft } from '../text/draft'
+import type { SpeechDraft } from './speech_draft'
 
 export interface TtsSenderArgs {
+  /** Kept by the opener: what wasn't confirmed is there again the next time. */
+  draft: SpeechDraft
   /** On the button that confirms; "发送" unless given. */
   sendText?: string
   /** An "@" offers the members of this group. */
@@ -42,20 +44,17 @@ const requestSpeech = (text: string, speaker: AISpeaker) =>
 
 /** Turns a typed text into speech of an AI voice. It sends nothing: it closes with the voice that the user confirms. */
 export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
-  readonly draft = new Draft()
-  /** What can be heard and confirmed: the text as it stands, spoken, or a phrase. */
-  @state accessor preview: Voice | undefined = undefined
   /** The people who can be mentioned are on offer. */
   @state accessor isPicking = false
   /** Counts the changes of the voice in use; its phrases are loaded anew after each. */
   @state accessor speakerChanges = 0
 
-  readonly #atUsers = new Map<string, string>()
   readonly #wait = new ResultWait(this, TtsCloneResultEvent)
   /** Stands for the synthesis that is under way, the waking of its voice included. */
   #attempt: symbol | undefined
 
   override initState() {
+    if (this.draft.speaker?.speakerId !== this.speaker?.speakerId) this.preview = undefined
     this.listen(ChangeSpeakerEvent, () => {
       const { isGenerating } = this
       this.#giveUp()
@@ -64,6 +63,19 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
       else this.preview = undefined
     })
     this.listen(StopAISpeakerTTSCloneEvent, () => this.#giveUp())
+  }
+
+  get draft(): SpeechDraft {
+    return this.args.draft
+  }
+
+  /** What can be heard and confirmed. */
+  get preview(): Voice | undefined {
+    return this.draft.voice
+  }
+  set preview(voice) {
+    Object.assign(this.draft, { voice, speaker: this.speaker })
+    this.redraw()
   }
 
   get isGenerating(): boolean {
@@ -109,8 +121,11 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
   }
 
   confirm() {
-    if (this.preview) this.pop(this.preview)
-    else if (!this.isGenerating) showToast('请将文字转语音或选择AI常用语')
+    const { preview } = this
+    if (preview) {
+      this.draft.clear()
+      this.pop(preview)
+    } else if (!this.isGenerating) showToast('请将文字转语音或选择AI常用语')
   }
 
   /** Where the phone has nothing to share with, the voice is saved. */
@@ -140,7 +155,7 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
     if (result.error) return showToast(result.error)
     // A late result may be of a text that has been changed since.
     if (result.text === this.draft.text)
-      this.preview = spokenVoice(result.ttsCloneRequestId, audioOfResult(result), this.#atUsers)
+      this.preview = spokenVoice(result.ttsCloneRequestId, audioOfResult(result), this.draft.atUsers)
     // Fetched now, it plays and is shared without a pause.
     void fetchFile(result.audioPath)
     PreferenceData.askForReviewIn(reviewDelay)
@@ -160,7 +175,7 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
     const users = await (chatGroup
       ? appNavigator.push('/at_chat_group_user_selector', { chatGroup })
       : appNavigator.push('/at_friends_selector'))
-    for (const { id, name } of users ?? []) this.#atUsers.set(id, name)
+    for (const { id, name } of users ?? []) this.draft.atUsers.set(id, name)
     this.draft.insert(users?.map(({ name }) => name).join('@') ?? '', caret)
     this.isPicking = false
   }

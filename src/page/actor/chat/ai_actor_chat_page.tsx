@@ -44,6 +44,6 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
 })
 
 async function writeText(state: AIActorChatPageState) {
-  const text = await showTextSender({ showEmotionSelector: false })
+  const text = await showTextSender({ draft: state.draft, showEmotionSelector: false })
   if (text !== undefined) await state.sender.addTextChat(text)
 }

@@ -8,6 +8,7 @@ import { saveBytesToFile } from '../../../utils/utils'
 import type { EndListHandle } from '../../../widget/chat/end_list'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
 import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
+import { Draft } from '../../../widget/text/draft'
 import { ActorChatList } from './actor_chat_list'
 import { ActorHistory } from './actor_history'
 import { ActorSender } from './actor_sender'
@@ -19,6 +20,7 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
   readonly list = new ActorChatList()
   readonly scroller: EndListHandle = {}
   readonly sender: ActorSender = new ActorSender(this)
+  readonly draft = new Draft()
   history!: ActorHistory
   /** The actor is asked to answer without a voice. */
   @state accessor noAudio = false

@@ -7,6 +7,7 @@ import { clearActionButton } from '../../../widget/audio_chat_button'
 import { ActionPill } from '../../../widget/chat/action_pill'
 import { showTtsSenderDialog } from '../../../widget/chat/tts_sender_dialog'
 import { IconType } from '../../../widget/icons/icon_type'
+import { draftOf } from '../conversation_draft'
 import styles from './chat_player_page.module.css'
 import type { ChatPlayerPageState } from './chat_player_state'
 
@@ -15,7 +16,8 @@ const sheetRoute: RouteKind = { ...routeKinds.dialog, barrier: 0x40000000 }
 class SendSheetState extends PageState<{ screen: ChatPlayerPageState }> {
   async writeVoice() {
     const { screen } = this.args
-    const voice = await showTtsSenderDialog({ sendText: '发送', chatGroup: screen.session.chatGroup })
+    const { session } = screen
+    const voice = await showTtsSenderDialog({ draft: draftOf(session), chatGroup: session.chatGroup })
     if (voice && screen.mounted) await screen.sendVoice(voice)
   }
 }

@@ -47,7 +47,7 @@ export const EditStatusPage = page(EditStatusPageState, ({ state }) => (
 
 async function typeVoice(state: EditStatusPageState) {
   AudioPlayerManager.stop()
-  const voice = await showTtsSenderDialog()
+  const voice = await showTtsSenderDialog({ draft: state.speech })
   if (voice) state.setVoice(voice)
 }
 

@@ -12,6 +12,7 @@ import { HttpApi } from '../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../net/network'
 import { showErrorSnackBar } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
+import { SpeechDraft } from '../../../widget/chat/speech_draft'
 import { showLoadingDialog } from '../../../widget/dialogs/loading_dialog'
 
 const failureText = '编辑状态失败'
@@ -22,6 +23,7 @@ export class EditStatusPageState extends PageState {
   @state accessor condition = ''
   @state accessor audio: Audio | undefined = undefined
   isBusy = false
+  readonly speech = new SpeechDraft()
   /** The ids of earlier voices stay: `audioType` alone tells the server which counts. */
   #voiceFields: VoiceFields = { audioType: AudioType.UnKnown }
 

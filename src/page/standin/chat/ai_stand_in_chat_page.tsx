@@ -96,7 +96,7 @@ function Messages({ state, talk }: Props & { talk: Talk }) {
 
 function Actions({ state }: Props) {
   const writeVoice = async () => {
-    const voice = await showTtsSenderDialog()
+    const voice = await showTtsSenderDialog({ draft: state.draft })
     if (voice) await state.addAIAudioChat(voice)
   }
   return (

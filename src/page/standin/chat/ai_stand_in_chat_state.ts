@@ -19,6 +19,7 @@ import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { lightMode } from '../../../utils/system_bars'
 import { voicePlayId } from '../../../widget/chat/chat_kinds'
 import type { EndListHandle } from '../../../widget/chat/end_list'
+import { SpeechDraft } from '../../../widget/chat/speech_draft'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { Talk } from './talk'
 
@@ -34,6 +35,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   @state accessor isExpanded = false
   @state accessor isAutoPlay = true
   readonly list: EndListHandle = {}
+  readonly draft = new SpeechDraft()
   readonly #earlyAnswers: AIStandInChatAutoReplyResult[] = []
   #playTimer: ReturnType<typeof setTimeout> | undefined
   #isCovered = false

@@ -23,6 +23,7 @@ import { byScore } from '../../../../widget/lists/page_sources'
 import { PagedList } from '../../../../widget/lists/paged_list'
 import { Player, slideTime } from '../../../../widget/player/player'
 import { showSendAudioDialog } from '../../../../widget/player/send_audio_dialog'
+import { draftOf } from '../../conversation_draft'
 import { type TopicGroup, topicGroupOf } from './topic_runs'
 
 const purpleBubble = ['var(--purple)', 'var(--purple-light)']
@@ -98,7 +99,8 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   async writeVoice() {
     if (!this.isOnTopicMode) return showErrorSnackBar('话题已经结束，不支持再发送AI语音')
     this.player.pauseAfterItem()
-    const voice = await showTtsSenderDialog({ sendText: '发送', chatGroup: this.args.session.chatGroup })
+    const { session } = this.args
+    const voice = await showTtsSenderDialog({ draft: draftOf(session), chatGroup: session.chatGroup })
     if (voice && this.mounted) await this.addSessionTopicAIAudioChat(voice)
   }
 
