@@ -174,7 +174,7 @@ history(tools => {
     publish({ ...tools, now: tools.now - (at + 1) * hoursApart * 3600 }, script, idOf)
 })
 
-/** Who comes new is among the few who may see what only a few may see. */
+/** A new user may read the posts that are only for some friends, so that there is one to be seen. */
 welcome(({ world }, { id }) => {
   for (const { userId, permissionType, permissionUserIds } of posts(world).values())
     if (permissionType === MediaPermissionType.SomeFriendsReadable && people(world).get(userId)?.isDemo)

@@ -26,7 +26,7 @@ export const newestFirst = 'c.created_at DESC, c.id DESC'
 export const oldestFirst = 'c.created_at, c.id'
 export const latestArrivalFirst = 'c.id DESC'
 
-/** Those of which no reply has told that the server has them, the newest first. Deleted ones don't count. */
+/** The user's messages that the server hasn't confirmed, the newest first, without those deleted on this phone. */
 export const unsentMessages: Selection = {
   where: `c.send_state <> ${ChatDataState.Sent} AND c.deleted_at = 0`,
   orderBy: newestFirst,

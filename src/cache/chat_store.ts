@@ -122,12 +122,13 @@ export const chatStore = {
     await update(sessionId, 'is_read = 0', `id = (SELECT MAX(id) FROM ${tableOf(sessionId)})`)
   },
 
-  /** The message stays, marked with the time of its deletion in seconds. */
+  /** Marks the message with the time of its deletion, in seconds. Its row stays, and is shown as deleted. */
   async deleteChat(sessionId: string, chatId: string, time: number): Promise<void> {
     const { database, table } = await openConversation(sessionId)
     await database.update(table, { deleted_at: time }, 'chat_id = ?', [chatId])
   },
 
+  /** Removes the rows. */
   async deleteChats(sessionId: string, chatIds: string[]): Promise<void> {
     for (const id of chatIds) deletedIds.add(id)
     const { database, table } = await openConversation(sessionId)

@@ -5,7 +5,10 @@ import type { Database, Row } from './database'
 import { getDb } from './open_database'
 import { RecordTable } from './record_table'
 
-/** An open conversation asks for what came after the last row id it knows, so that of a deleted row isn't used again. */
+/**
+ * An open conversation asks for all rows above the last id that it knows. A new row that got the id of a deleted one
+ * would never be shown.
+ */
 const arrivalNumber = 'INTEGER PRIMARY KEY AUTOINCREMENT'
 
 /** Each conversation has a table of its own. */

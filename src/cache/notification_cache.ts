@@ -94,7 +94,7 @@ export const NotificationCache = {
     )
   },
 
-  /** Forgets every notification. */
+  /** Removes every notification. The table itself stays. */
   async dropTableIfExists(): Promise<void> {
     const database = await notifications.open()
     await database.delete('notification')

@@ -22,7 +22,7 @@ interface Steps {
   event?: new () => object
   /** Fired when a run ends without everything, so that nobody waits for ever. */
   failedEvent?: new () => object
-  /** Done when the connection returns after such a run. Without it, the run alone is repeated. */
+  /** What to do when the connection returns after a failed run, if that is more than to run it again. */
   again?: () => Promise<void>
   /** What the user is told when `fetch` or `load` fails. Without it, the caller gets the failure. */
   errorText?: string

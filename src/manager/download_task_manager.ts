@@ -59,6 +59,6 @@ export const DownloadTaskManager = {
     changed()
   },
 
-  /** Digits, and never the same twice. */
+  /** Digits, and never the same twice. The video editor's elements take their ids here, too. */
   genTaskId: () => `${Date.now()}${ids++}`,
 }

@@ -41,7 +41,7 @@ export class ChatData {
 
   private constructor(
     public type: ChatDataType,
-    /** Absent on every line between messages: test `type` first. */
+    /** A line between messages has none. */
     public chat: Chat | undefined,
     public state: ChatDataState,
     /** Whether a voice has been played on this device. */

@@ -27,7 +27,7 @@ export class ChatEvent {
   ) {}
 }
 
-/** The user deleted a voice message. */
+/** A voice can't be played any more, since the server has deleted its file. */
 export class ChatRemoveEvent {
   constructor(readonly chatId: string) {}
 }

@@ -9,8 +9,8 @@ interface Caller {
 const frozen = new Error('The phone has stopped the app for a while')
 
 /**
- * This window's side of the worker in which SQLite runs. Its end frees the files at any time: what it has answered is
- * stored, and who still waits for an answer gets an error.
+ * This window's side of the worker in which SQLite runs. The worker can be stopped at any moment, which frees the files
+ * for another window: everything that it has answered is stored by then, and the requests still open fail.
  */
 export class Databases {
   #worker!: Worker

@@ -5,7 +5,7 @@ import { page, PageState } from '../../navigation/page_state'
 import styles from './invitation.module.css'
 import { InvitationCode } from './invitation_code'
 
-export class InvitationDialogState extends PageState {
+class InvitationDialogState extends PageState {
   code = ''
   minLoginUserCount = 5
 

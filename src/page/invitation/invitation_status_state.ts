@@ -8,8 +8,9 @@ const interval = 15
 
 interface Args {
   invitationCode: InvitationCodeInfo
-  /** Those who have signed in with the code, and in the same order when. */
+  /** Those who have signed in with the code. */
   users: User[]
+  /** When each of them did, in the same order. */
   inviteUsersInfo: InviteUserInfo[]
 }
 

@@ -88,7 +88,7 @@ export class LoginPageState extends PageState {
     void appNavigator.show(InvitationDialog, undefined, routeKinds.overlay)
   }
 
-  /** Who has signed in is pushed later, to the identity that this page has without a user. */
+  /** The account is chosen in another window. Its result is pushed to the temporary user that this page is signed in as. */
   async signInWithAccount(provider: 'google' | 'apple') {
     if (!this.#checkAgreement() || this.isBusy) return
     if (!Network.isNetworkAvailable()) return showErrorSnackBar(HttpErrorResponse.network.msg)

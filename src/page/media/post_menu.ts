@@ -19,7 +19,7 @@ export const openVisibility = ({ id, permissionType }: Media) =>
 export const openLikers = (objectId: string, objectType: ObjectType) =>
   void appNavigator.push('/mediaLikes', { objectId, objectType })
 
-export async function deleteMedia(mediaId: string) {
+async function deleteMedia(mediaId: string) {
   const isCurrent = account.watch()
   const { code, msg } = await HttpApi.deleteMedia({ mediaId })
   if (!isCurrent()) return

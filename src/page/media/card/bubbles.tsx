@@ -78,7 +78,7 @@ export function LikeMarker({ objectId, objectType, isOwn, likeCount }: LikeMarke
       </>
     ),
   }
-  // Who likes a comment is for its writer to see. Nor is a tap on the heart one on the post behind it.
+  // Only its writer may see who likes a comment, so this heart opens nothing, not even the post that it lies on.
   if (!isOwn && objectType === ObjectType.MediaChat)
     return <span {...marker} role="img" onClick={event => event.stopPropagation()} />
   return <button {...marker} onClick={() => openLikers(objectId, objectType)} />
