@@ -4,6 +4,7 @@ import {
   button,
   closed,
   drag,
+  homeBar,
   leave,
   openConversation,
   says,
@@ -36,11 +37,16 @@ async function finishQuestionnaire(page: Page) {
   await button(page, '试聊').waitFor()
 }
 
-/** A user who has a stand-in, to which 陈晨 has talked. */
-async function newOwner() {
+async function newUserWithStandIn() {
   const user = await app.controls.newUser('安安')
   const answers = { selectSetting: { 性格: ['开朗'] }, inputSetting: {}, inputSettingRequestIds: {} }
   await app.controls.as(user.id, '/stand_in/set_setting', answers)
+  return user
+}
+
+/** A user who has a stand-in, to which 陈晨 has talked. */
+async function newOwner() {
+  const user = await newUserWithStandIn()
   const visitor = await app.controls.person('陈晨')
   const history = () =>
     app.controls.as(user.id, '/stand_in/get_user_history', { chatUserId: visitor.id, page: 1, size: 10 })
@@ -74,6 +80,22 @@ test('the questionnaire refuses one text and takes another; then the 消息 tab 
   await leave(page, own)
   await screen(page, '/home').getByText('安安的分身', { exact: true }).waitFor()
   await expect.poll(() => page.getByText('暂未创建').count()).toBe(0)
+})
+
+test('who has a stand-in is never asked to make one, though the server couldn’t be asked', async () => {
+  const user = await newUserWithStandIn()
+  const failOnce = () => app.controls.reply({ path: '/stand_in/is_set_setting', httpStatus: 500 })
+  await failOnce()
+  const { page } = await app.openSignedIn(user)
+  await page.getByRole('button', { name: /开始聊天→|暂未创建/ }).tap()
+  await screen(page, chat).getByText('安安的分身', { exact: true }).waitFor()
+  await leave(page, chat)
+  await screen(page, '/home').getByText('安安的分身', { exact: true }).waitFor()
+  await failOnce()
+  await homeBar(page).getByRole('button').last().tap()
+  await page.getByRole('button', { name: /^我的AI分身|开始创建/ }).tap()
+  await control(page, own, '性格 开朗').waitFor()
+  expect(await page.getByText(/暂未创建|开始创建/).count()).toBe(0)
 })
 
 test('the own page plays, generates and changes each part of the stand-in', async () => {

@@ -2,7 +2,6 @@ import { createSpeaker } from '../../../manager/create_speaker'
 import { account } from '../../../model/account'
 import type { AIActor } from '../../../model/ai_actor'
 import type { AISpeaker } from '../../../model/ai_speaker'
-import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { AISpeakerType } from '../../../model/enum/enums'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { SimpleUser } from '../../../model/user'
@@ -46,7 +45,7 @@ export function AISections() {
       ))}
       {state.latestSpeakers.length > 0 && <Speakers speakers={state.latestSpeakers} />}
       <Heading title="我的AI分身" />
-      <OwnStandIn settings={state.settings} />
+      <OwnStandIn state={state} />
       <Heading title="消息与通知" />
     </div>
   )
@@ -135,21 +134,26 @@ function Speaker({ speaker }: { speaker: AISpeaker }) {
   )
 }
 
-function OwnStandIn({ settings }: { settings?: AIStandInSetting }) {
+/** Leads to the questionnaire only a user who surely has no stand-in: its end replaces the one there is. */
+function OwnStandIn({ state }: { state: AISectionsState }) {
+  const { hasStandIn, settings } = state
   const picture = <img class={styles.standIn} src="/images/ic_ai_standin_header.png" alt="" />
-  return settings ? (
-    <SummaryRow
-      picture={picture}
-      title={settings.name}
-      preview={settings.descAudio?.asrContent ?? ''}
-      onTap={toOwnStandInChat}
-    />
-  ) : (
+  return hasStandIn === false ? (
     <SummaryRow
       picture={picture}
       title="暂未创建"
       preview="前往创建你的AI分身→"
       onTap={() => void appNavigator.push('/ai_stand_in_settings')}
+    />
+  ) : (
+    <SummaryRow
+      picture={picture}
+      title={settings ? settings.name : 'AI分身'}
+      preview={settings ? (settings.descAudio?.asrContent ?? '') : '开始聊天→'}
+      onTap={() => {
+        if (!settings) void state.getAIStandInSettings()
+        toOwnStandInChat()
+      }}
     />
   )
 }

@@ -26,7 +26,8 @@ export class AISectionsState extends PageState {
   @state accessor actors: AIActor[] = []
   @state accessor actorSessions: UserAIActorSession[] = []
   @state accessor latestSpeakers: AISpeaker[] = []
-  /** The user's own stand-in, if there is one. */
+  /** Whether the user has a stand-in. Until the server has answered there may be one; it is never deleted. */
+  @state accessor hasStandIn: boolean | undefined = undefined
   @state accessor settings: AIStandInSetting | undefined = undefined
   #isIncomplete = false
 
@@ -40,6 +41,7 @@ export class AISectionsState extends PageState {
     })
     this.listen(ChangeSpeakerEvent, () => this.redraw())
     this.listen(EditAIStandInEvent, () => {
+      this.hasStandIn = true
       void this.getAIStandInUsers()
       void this.getAIStandInSettings()
     })
@@ -66,7 +68,9 @@ export class AISectionsState extends PageState {
 
   async getAIStandInSettings() {
     const asked = await this.#answer(HttpApi.IsSetAIStandInSetting())
-    if (!asked?.isSet || !this.mounted) return
+    if (!asked || !this.mounted) return
+    this.hasStandIn ||= asked.isSet
+    if (!this.hasStandIn) return
     const reply = await this.#answer(HttpApi.getStandInSetting())
     if (reply) this.settings = reply.settings
   }

@@ -23,12 +23,17 @@ const Title = () => (
   </span>
 )
 
-/** The user's AI stand-in in short, or the way to make one. */
-export const StandInCard = ({ standIn }: { standIn?: AIStandInSetting }) =>
-  standIn ? (
+interface StandInCardProps {
+  hasStandIn?: boolean
+  standIn?: AIStandInSetting
+}
+
+/** The user's AI stand-in in short, or the way to make one: only if there surely is none, since it would be replaced. */
+export const StandInCard = ({ hasStandIn, standIn }: StandInCardProps) =>
+  hasStandIn !== false ? (
     <button class={styles.card} onClick={() => void appNavigator.push('/user_ai_stand_in')}>
       <Title />
-      {standIn.selectedImageLarge && <Summary standIn={standIn} />}
+      {standIn?.selectedImageLarge && <Summary standIn={standIn} />}
     </button>
   ) : (
     <section class={styles.card}>

@@ -33,7 +33,7 @@ const IconButton = (button: { iconType: IconType; label: string; onPressed: () =
 )
 
 /** The 我 tab. */
-export const UserCenterPage = page(UserCenterPageState, ({ state: { user, standIn } }) => (
+export const UserCenterPage = page(UserCenterPageState, ({ state: { user, hasStandIn, standIn } }) => (
   <main class={styles.page}>
     <AppBar
       leading={null}
@@ -63,7 +63,7 @@ export const UserCenterPage = page(UserCenterPageState, ({ state: { user, standI
           onPressed={() => void appNavigator.push('/personalQRCodePage', { user })}
         />
       </div>
-      <StandInCard standIn={standIn} />
+      <StandInCard hasStandIn={hasStandIn} standIn={standIn} />
       {entries.map(([glyph, title, open]) => (
         <button key={title} class={styles.entry} onClick={() => void open(user)}>
           <Entry glyph={glyph} title={title} />

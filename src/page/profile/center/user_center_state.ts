@@ -10,13 +10,18 @@ import { lightMode } from '../../../utils/system_bars'
 
 export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
   @state accessor user = new User()
+  /** Whether the user has a stand-in. Until the server has answered there may be one; it is never deleted. */
+  @state accessor hasStandIn: boolean | undefined = undefined
   @state accessor standIn: AIStandInSetting | undefined = undefined
 
   override initState() {
     this.user = this.args.user
     this.listen(UpdateUserProfileEvent, () => (this.user = account.loginUser ?? this.user))
     // A creation may end after its questionnaire was left.
-    this.listen(EditAIStandInEvent, () => this.isInFront && void this.#loadStandIn())
+    this.listen(EditAIStandInEvent, () => {
+      this.hasStandIn = true
+      if (this.isInFront) void this.#loadStandIn()
+    })
     this.#appear()
   }
 
@@ -32,7 +37,9 @@ export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
 
   async #loadStandIn() {
     const exists = await HttpApi.IsSetAIStandInSetting()
-    if (exists.code !== 0 || !exists.isSet || !this.mounted) return
+    if (exists.code !== 0 || !this.mounted) return
+    this.hasStandIn ||= exists.isSet
+    if (!this.hasStandIn) return
     const reply = await HttpApi.getStandInSetting()
     if (!this.mounted) return
     if (reply.code === 0) this.standIn = reply.settings
