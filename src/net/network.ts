@@ -4,7 +4,7 @@ import { TokenInvalidEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { isMap, type JsonMap } from '../model/json'
 import { configuration } from '../utils/configuration'
-import { deadline } from '../utils/deadline'
+import { deadline, longestStandstill } from '../utils/deadline'
 import { DirectoryInfo } from '../utils/directory_info'
 import { decryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
@@ -50,12 +50,6 @@ const signInPaths = [
 ]
 
 type Progress = (received: number, total: number) => void
-
-/**
- * In milliseconds: a reply or a download of which nothing has come for so long has failed. Long jobs of the server
- * don't need more: it accepts them at once, and pushes or streams what comes of them.
- */
-const longestStandstill = 30_000
 
 let downloads = 0
 
@@ -166,8 +160,8 @@ function requestOf(address: string, data: JsonMap, requestType: HttpRequestType)
 }
 
 /**
- * Gives what `take` makes of a reply; the rest of that isn't fetched. It throws when nothing comes any more: a dead
- * connection doesn't say so, and keeps others waiting.
+ * Gives what `take` makes of a reply; the rest of that isn't fetched. It throws when nothing comes any more, since a
+ * dead connection keeps others waiting.
  */
 async function exchange<Result>(
   address: string,

@@ -1,4 +1,5 @@
-import { beforeAll, expect, inject, test } from 'vitest'
+import { beforeAll, expect, inject, onTestFinished, test, vi } from 'vitest'
+import type { TestControls } from '../../../../sandbox/test_controls'
 import { audioEvent } from '../../../channel/audio_event'
 import { AudioPlugin } from '../../../channel/audio_plugin'
 import { CommonPlugin } from '../../../channel/common_plugin'
@@ -31,7 +32,10 @@ const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolv
 const sizeOf = async (path: string) => (await phone().files.read(path)).size
 const inFolder = (name: string) => `${DirectoryInfo.normalChatPath}/${name}`
 
-beforeAll(() => startBrowserApp('media@example.com'))
+let server: TestControls
+beforeAll(async () => {
+  server = await startBrowserApp('media@example.com')
+})
 
 test('a voice is recorded, uploaded, read back and played to its end', async () => {
   const pcm = inFolder('pcm')
@@ -149,6 +153,32 @@ test('pictures are measured, made small, uploaded with progress, and shown by th
   expect(await show()).toEqual([inject('sandbox'), 1200])
   await fetchFile(sent!.key)
   expect(await show()).toEqual([location.origin, 1200])
+})
+
+test('an upload may take as long as it moves, and fails when it stands still', async () => {
+  const path = inFolder('large')
+  await phone().files.write(path, new Blob([new Uint8Array(30_000_000)]))
+  const grant = await getPublishPermission({ ossPutTypes: [OSSPutType.ChatWithImage] })
+  if (grant.code !== 0) throw new Error(grant.msg)
+  const [moving, hanging] = ['image', 'other'].map(name => `${grant.basePath}/${name}`)
+  await server.reply({ path: hanging!, never: true })
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let moves = 0
+  const cancel = ossEvent.listen(() => void (moves++, vi.advanceTimersByTime(20_000)))
+  expect(await OSSPlugin.putChatImage('chat', path, moving!, grant.token)).toBe(true)
+  cancel()
+  expect(moves).toBeGreaterThan(3)
+
+  let isSent: boolean | undefined
+  void OSSPlugin.putObject(hanging!, path, grant.token).then(answer => (isSent = answer))
+  // Each round waits for a real reply, during which the upload gets as far as it can.
+  for (let round = 0; round < 100 && isSent === undefined; round++) {
+    vi.advanceTimersByTime(20_000)
+    await server.people()
+  }
+  expect(isSent).toBe(false)
 })
 
 /** A second of a moving drawing, as the phone's camera would give it. */

@@ -1,6 +1,7 @@
 import { nowInSeconds } from '../../../model/time'
 import type { Host } from '.'
 import type { VideoUpload } from '../../../channel/oss_plugin'
+import { deadline, longestStandstill } from '../../../utils/deadline'
 import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
 import { pictureSize, redrawn, thumbnail } from './pictures'
 import { countFrames, coverOf, measureVideo } from './videos'
@@ -52,16 +53,21 @@ class Transfers {
   }
 }
 
-/** `fetch` doesn't tell how much of a body has been sent. */
+/** Answers whether it has arrived. `fetch` doesn't tell how much of a body has been sent. */
 function send(url: string, content: Blob, signal: AbortSignal, onProgress: (sent: number) => void) {
   return new Promise<boolean>(resolve => {
     if (signal.aborted) return resolve(false)
     const request = new XMLHttpRequest()
     request.open('PUT', url)
-    request.upload.onprogress = ({ loaded }) => onProgress(loaded)
     const cancel = () => request.abort()
     signal.addEventListener('abort', cancel)
+    const standstill = deadline(longestStandstill, cancel)
+    request.upload.onprogress = ({ loaded }) => {
+      standstill.putOff()
+      onProgress(loaded)
+    }
     request.onloadend = () => {
+      standstill.cancel()
       signal.removeEventListener('abort', cancel)
       resolve(request.status === 200)
     }
