@@ -41,6 +41,6 @@ export function allowOtherOrigins(response: ServerResponse) {
     'Access-Control-Allow-Headers',
     'authorization, platform, version, appname, localename, content-type, range',
   )
-  response.setHeader('Access-Control-Expose-Headers', 'server, content-length, content-range')
+  response.setHeader('Access-Control-Expose-Headers', 'date, server, content-length, content-range')
   response.setHeader('Access-Control-Max-Age', '3600')
 }

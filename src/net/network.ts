@@ -8,6 +8,7 @@ import { deadline, longestStandstill } from '../utils/deadline'
 import { DirectoryInfo } from '../utils/directory_info'
 import { decryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
+import { noteServerTime } from '../utils/server_clock'
 import { BaseResponse } from './response/base_response'
 import { FailureCode } from './response/failure_code'
 
@@ -82,9 +83,10 @@ export const Network = {
     }
     const isSameAccount = account.watch()
     try {
-      const body = await exchange(...requestOf(address, data, requestType), (response, didReceive) =>
-        response.ok ? new Response(withProgress(response, didReceive)).text() : undefined,
-      )
+      const body = await exchange(...requestOf(address, data, requestType), (response, didReceive) => {
+        if (isOurs(address)) noteServerTime(response.headers.get('date'))
+        return response.ok ? new Response(withProgress(response, didReceive)).text() : undefined
+      })
       return body !== undefined && isSameAccount()
         ? Network.formatResponse(body)
         : HttpErrorResponse.unexpected
@@ -142,10 +144,11 @@ export const Network = {
   },
 }
 
+const isOurs = (address: string) => address.startsWith(`${configuration.apiOrigin}/`)
+
 /** The token goes to our own server and nobody else. */
-function headersFor(address: string): Record<string, string> {
-  return address.startsWith(`${configuration.apiOrigin}/`) ? Network.baseRequestHeader() : {}
-}
+const headersFor = (address: string): Record<string, string> =>
+  isOurs(address) ? Network.baseRequestHeader() : {}
 
 function requestOf(address: string, data: JsonMap, requestType: HttpRequestType): [string, RequestInit] {
   const method = HttpRequestType[requestType]

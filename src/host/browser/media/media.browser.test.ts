@@ -155,6 +155,15 @@ test('pictures are measured, made small, uploaded with progress, and shown by th
   expect(await show()).toEqual([location.origin, 1200])
 })
 
+test('a phone whose clock is 70 minutes slow sends a picture, and opens it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 70 * 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  const path = inFolder('picture')
+  await phone().files.write(path, await drawing(50, 50))
+  const sent = await upload.chatPicture('chat', path)
+  expect((await fetchFile(sent!.key)).code).toBe(0)
+})
+
 test('an upload may take as long as it moves, and fails when it stands still', async () => {
   const path = inFolder('large')
   await phone().files.write(path, new Blob([new Uint8Array(30_000_000)]))

@@ -1,8 +1,8 @@
-import { nowInSeconds } from '../../../model/time'
 import type { Host } from '.'
 import type { VideoUpload } from '../../../channel/oss_plugin'
 import { deadline, longestStandstill } from '../../../utils/deadline'
 import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
+import { serverNowInSeconds } from '../../../utils/server_clock'
 import { pictureSize, redrawn, thumbnail } from './pictures'
 import { countFrames, coverOf, measureVideo } from './videos'
 
@@ -19,7 +19,7 @@ interface Item {
 /** Called with the percentage of all bytes that have left the phone. */
 type Report = (progress: number) => void
 
-const expiry = (seconds: number) => nowInSeconds() + seconds
+const expiry = (seconds: number) => serverNowInSeconds() + seconds
 
 /** Uploads that can be broken off together. */
 class Transfers {
