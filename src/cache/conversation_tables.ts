@@ -2,7 +2,7 @@ import type { Statement } from '../channel/phone'
 import { Chat } from '../model/chat'
 import { generateMd5 } from '../utils/utils'
 import type { Database, Row } from './database'
-import { getDb } from './open_database'
+import { getDb, onceForEach } from './open_database'
 import { RecordTable } from './record_table'
 
 /**
@@ -66,19 +66,20 @@ const createStatements = (table: string): Statement[] => [
   { sql: `CREATE INDEX IF NOT EXISTS ${table}_unsent ON ${table} (created_at) WHERE send_state <> 0` },
 ]
 
-/** Only this module creates these tables, and nobody drops them: each database is asked once. */
-const tablesOf = new WeakMap<Database, Promise<Set<string>>>()
+/**
+ * The names of all conversations' tables, in the order of their creation. Only this module creates these tables, and
+ * nobody drops them: each database is asked once.
+ */
+export const getTables = onceForEach(async (database): Promise<Set<string>> => {
+  const rows = await database.query('sqlite_master', { columns: ['name'], where: "type = 'table'" })
+  return new Set(rows.map(({ name }) => String(name)).filter(isConversation))
+})
 
-/** The names of all conversations' tables, in the order of their creation. */
-export function getTables(database: Database): Promise<Set<string>> {
-  const known = tablesOf.get(database)
-  if (known) return known
-  const asked = database
-    .query('sqlite_master', { columns: ['name'], where: "type = 'table'" })
-    .then(rows => new Set(rows.map(({ name }) => String(name)).filter(isConversation)))
-  tablesOf.set(database, asked)
-  asked.catch(() => tablesOf.delete(database))
-  return asked
+/** Gives the tables that an earlier version of the app has made the columns and indexes that they lack. */
+export async function updateTables(): Promise<void> {
+  const tables = [...(await getTables(getDb()))]
+  await Promise.all(tables.map(table => conversationTable(table).open()))
+  await getDb().batch(tables.flatMap(createStatements))
 }
 
 /** The ids of the sessions that have a table; the others have no messages. */

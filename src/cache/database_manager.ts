@@ -6,6 +6,7 @@ import { PreferenceData } from '../utils/preferences'
 import { Turns } from '../utils/turns'
 import { ChatGroupCache } from './chat_group_cache'
 import { CollectionCache } from './collection_cache'
+import { updateTables } from './conversation_tables'
 import { Database } from './database'
 import { GroupCache } from './group_cache'
 import { LikeCache } from './like_cache'
@@ -27,7 +28,7 @@ const coreStores = [
   UserRemarkCache,
 ]
 
-/** Marks a file whose tables have been set up. */
+/** Marks a file whose tables have been set up. Whoever adds a column or an index to the conversations' raises it. */
 const schemaVersion = 2
 
 /** What has been fetched into the database; the other settings lie in the preferences. */
@@ -67,13 +68,15 @@ async function open(user: User) {
 }
 
 async function setUp(user: User) {
-  const [version] = await getDb().rawQuery('PRAGMA user_version')
-  const isNew = version!.user_version === 0
+  const [row] = await getDb().rawQuery('PRAGMA user_version')
+  const version = row!.user_version
   // Browsers may drop the database and keep the preferences, which then claim that everything has been fetched.
-  if (isNew) for (const flag of fetchedIntoDatabase) flag.reset()
+  if (version === 0) for (const flag of fetchedIntoDatabase) flag.reset()
   await Promise.all(coreStores.map(store => store.createTableIfNotExists()))
   await UserCache.insertOrUpdateUser(user, RelationType.LoginUser)
-  if (isNew) await getDb().execute(`PRAGMA user_version = ${schemaVersion}`)
+  if (version === schemaVersion) return
+  await updateTables()
+  await getDb().execute(`PRAGMA user_version = ${schemaVersion}`)
 }
 
 /**

@@ -151,10 +151,10 @@ function inTurn(groupId: string, change: (isCurrent: IsCurrent) => Promise<void>
 export const groupChecked = (groupId: string): Promise<void> => turns.get(groupId) ?? Promise.resolve()
 
 /** The news of a change comes only once: it waits here until the group has followed it, also for the next start. */
-export const missedChanges = new Table(
-  'missed_change',
-  'group_id TEXT, versions TEXT, UNIQUE (group_id, versions)',
-)
+export const missedChanges = new Table('missed_change', [
+  'group_id TEXT',
+  'versions TEXT, UNIQUE (group_id, versions)',
+])
 
 const toText = ({ membersVersion, managersVersion, nicknamesVersion }: Versions) =>
   JSON.stringify({ membersVersion, managersVersion, nicknamesVersion } satisfies Versions)

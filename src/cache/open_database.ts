@@ -14,6 +14,21 @@ export function setDb(database: Database | undefined) {
   open = database
 }
 
+/** For what each database needs once, and again only after a failure. */
+export function onceForEach<T>(
+  prepare: (database: Database) => Promise<T>,
+): (database: Database) => Promise<T> {
+  const prepared = new WeakMap<Database, Promise<T>>()
+  return database => {
+    const known = prepared.get(database)
+    if (known) return known
+    const result = prepare(database)
+    prepared.set(database, result)
+    result.catch(() => prepared.delete(database))
+    return result
+  }
+}
+
 /**
  * Splits the rows of a join into one row for each joined table. In the query each table's columns follow a marker,
  * an empty text named after its section: `SELECT '' AS chat, chat.*, '' AS sender, sender.* …`. A left join that

@@ -1,8 +1,8 @@
 import type { SqlValue, Statement } from '../channel/phone'
 import { type Field, type JsonRecord, readValue, type RecordType } from '../model/json'
-import { insertStatement, placeholders, selectStatement } from './database'
+import { insertStatement, placeholders, selectStatement, toRows } from './database'
 import type { Database, Query, Row } from './database'
-import { getDb } from './open_database'
+import { getDb, onceForEach } from './open_database'
 
 /** JSON is kept as its text, a truth value as 0 or 1. Only SQL's own types may be followed by a constraint. */
 type ColumnType = 'JSON' | 'FLAG' | `${'TEXT' | 'INTEGER'}${'' | ` ${string}`}`
@@ -29,23 +29,32 @@ export class Table {
 
   constructor(
     readonly name: string,
-    private readonly columns: string,
+    /** Each with its type. One that is added later is added to the phones' tables, too, and so can't be UNIQUE. */
+    private readonly columns: string[],
     private readonly rowId = 'INTEGER PRIMARY KEY',
   ) {}
 
   get create(): Statement {
-    return { sql: `CREATE TABLE IF NOT EXISTS ${this.name} (id ${this.rowId}, ${this.columns})` }
+    return { sql: `CREATE TABLE IF NOT EXISTS ${this.name} (id ${this.rowId}, ${this.columns.join(', ')})` }
   }
 
   /** The database with this table in it. Use it for the whole operation: another user's may be open by its end. */
   async open(): Promise<Database> {
     const database = getDb()
     if (!this.#madeIn.has(database)) {
-      await database.batch([this.create])
+      await this.#makeIn(database)
       this.#madeIn.add(database)
     }
     return database
   }
+
+  /** An earlier version of the app may have made the table with fewer columns. */
+  readonly #makeIn = onceForEach(async database => {
+    const [, info] = await database.run([this.create, { sql: `PRAGMA table_info(${this.name})` }])
+    const names = toRows(info!).map(({ name }) => name)
+    const missing = this.columns.filter(column => !names.includes(column.split(' ')[0]!))
+    await database.batch(missing.map(column => ({ sql: `ALTER TABLE ${this.name} ADD COLUMN ${column}` })))
+  })
 
   /** Writes a whole row in the place of the one with the same key. */
   put(key: string, row: Row): Statement {
@@ -81,7 +90,11 @@ export class RecordTable<T extends JsonRecord> extends Table {
       return { column, field, type: columnType }
     })
     const sqlType = (type: string) => type.replace('JSON', 'TEXT').replace('FLAG', 'INTEGER')
-    super(name, entries.map(({ column, type }) => `${column} ${sqlType(type)}`).join(', '), rowId)
+    super(
+      name,
+      entries.map(({ column, type }) => `${column} ${sqlType(type)}`),
+      rowId,
+    )
     this.#columns = entries.filter(({ field }) => field).map((entry, index) => ({ ...entry, index }))
     this.#fields = Object.entries(type.fields).map(([key, field]) => ({
       key,

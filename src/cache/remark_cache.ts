@@ -26,10 +26,13 @@ export class RemarkCache {
 
   constructor(private readonly options: Options) {
     const { table, idColumn, flag, request, synchronizedEvent: event, errorText } = options
-    this.#table = new Table(
-      table,
-      `${idColumn} TEXT UNIQUE, remark TEXT, created_at INTEGER, updated_at INTEGER, deleted_at INTEGER`,
-    )
+    this.#table = new Table(table, [
+      `${idColumn} TEXT UNIQUE`,
+      'remark TEXT',
+      'created_at INTEGER',
+      'updated_at INTEGER',
+      'deleted_at INTEGER',
+    ])
     const fetch = storeReply(request, ({ remarks }) =>
       this.#table.replaceAll([...remarks].map(([id, remark]) => ({ [idColumn]: id, remark }))),
     )

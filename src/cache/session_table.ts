@@ -4,10 +4,13 @@ import { nowInSeconds } from '../model/time'
 import { openConversation, tableOf } from './conversation_tables'
 import { Table } from './record_table'
 
-export const sessions = new Table(
-  'session',
-  'session_id TEXT UNIQUE, session_type INTEGER, created_at INTEGER, updated_at INTEGER, deleted_at INTEGER',
-)
+export const sessions = new Table('session', [
+  'session_id TEXT UNIQUE',
+  'session_type INTEGER',
+  'created_at INTEGER',
+  'updated_at INTEGER',
+  'deleted_at INTEGER',
+])
 
 /**
  * Puts a conversation into the list, at the time of its newest message. Its table must exist. `condition` can keep

@@ -3,10 +3,13 @@ import type { Topic } from '../model/topic'
 import type { Row } from './database'
 import { Table } from './record_table'
 
-const topics = new Table(
-  'session_topic',
-  "session_id TEXT, target_user_id TEXT, session_type INTEGER, last_score TEXT DEFAULT '', is_over INTEGER",
-)
+const topics = new Table('session_topic', [
+  'session_id TEXT',
+  'target_user_id TEXT',
+  'session_type INTEGER',
+  "last_score TEXT DEFAULT ''",
+  'is_over INTEGER',
+])
 
 /** Of a one-to-one conversation either person may have started the topic, so the two ids match in either order. */
 const sameTopic = `session_type = ?3 AND
