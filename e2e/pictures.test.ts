@@ -24,15 +24,15 @@ async function save(page: Page) {
   return readFile(await download.path())
 }
 
-test('a photo is imported, looked at, selected and sent; the friend opens and saves it', async () => {
+test('of two imported photos the one that was looked at and selected is sent; the friend opens and saves it', async () => {
   const { page, id, name } = await app.newUser()
   const friend = await app.newUser()
   await app.controls.write(friend.id, id, '发张照片看看')
   await openConversation(page, friend.name)
   await button(page, '发送图片').tap()
   await chooseFiles(button(page, '从手机添加照片'), [asset('city.jpg'), asset('lake.jpg')])
-  // The newest stands first, and the first that was imported is selected already.
-  await page.getByRole('checkbox', { name: '选择照片 2', checked: true }).tap()
+  // The newest stands first. Only one can be sent, so neither is selected yet.
+  await button(page, '照片 2').waitFor()
   await button(page, '照片 1').tap()
   const preview = screen(page, '/photosPreview')
   await preview.getByRole('checkbox', { checked: false }).tap()

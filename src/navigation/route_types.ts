@@ -35,6 +35,15 @@ export interface MediaPermissionChoice {
   unReadableGroupIds: string[]
 }
 
+/** Photos that are being picked, on one screen after another. */
+interface PhotoPick {
+  selectedPaths: string[]
+  maxSelectCount: number
+  /** Of the button that ends the pick, and of the screen to which that returns. */
+  sendText: string
+  fromRouteName: string
+}
+
 /** What a screen is opened with, and what it is left with. Values are live objects, passed by reference. */
 interface Route<Args, Result = void> {
   args: Args
@@ -119,14 +128,11 @@ export interface Routes {
   '/topicPlayer': Route<{ session: Session; topicId: string }>
   '/topicList': Route<{ session: Session }>
   '/editTopicPermission': Route<{ topic: Topic }, Topic>
-  '/photoSelector': Route<{ fromRouteName: string; sendText: string; maxSelectCount: number }>
+  '/photoSelector': Route<Omit<PhotoPick, 'selectedPaths'>>
   '/videoSelector': Route<{ fromRouteName: string }>
-  '/photosPreview': Route<{ path: string; selectedPaths: string[]; fromRouteName: string; sendText: string }>
+  '/photosPreview': Route<PhotoPick & { path: string }>
   '/videoPreview': Route<{ path: string; fromRouteName: string }>
-  '/takePicture': Route<
-    { selectedPaths: string[]; isFromAvatarSelector: boolean; sendText: string; fromRouteName: string },
-    string
-  >
+  '/takePicture': Route<PhotoPick & { isFromAvatarSelector: boolean }, string>
   '/startRecord': Route<{ fromRouteName: string }>
   '/imageDetail': Route<{
     largePath: string

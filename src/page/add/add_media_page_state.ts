@@ -79,9 +79,7 @@ export class AddMediaPageState extends PageState {
     if (this.video) return showErrorSnackBar(eitherOrText)
     if (!(await mayUsePhotos()) || !this.isInFront) return
     hearPick(this, SelectedPicturesEvent, ({ paths }) => {
-      // The preview and the camera don't keep to the selector's limit.
-      if (paths.length > maxSelectCount) showErrorSnackBar(photoLimitText)
-      this.photoPaths = [...this.photoPaths, ...paths].slice(0, maxPhotoCount)
+      this.photoPaths = [...this.photoPaths, ...paths]
       this.video = undefined
     })
     void appNavigator.push('/photoSelector', { fromRouteName: '/addMedia', sendText: '添加', maxSelectCount })

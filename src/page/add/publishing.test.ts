@@ -159,17 +159,17 @@ test('an audience that names nobody is not confirmed; each kind keeps its own pe
   })
 })
 
-test.each([
-  [['b', 'c'], []],
-  [['b', 'c', 'd'], ['最多选择3张图片']],
-])('a post with one photo takes what fits of %j, and says %j', async (paths, messages) => {
+test('a post with one photo has room for two more', async () => {
   vi.spyOn(photoOpeners, 'mayUsePhotos').mockResolvedValue(true)
-  vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+  const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
   const composer = new AddMediaPageState().start()
   composer.photoPaths = ['a']
   await composer.toPhotoSelector()
-  eventBus.fire(new SelectedPicturesEvent(paths))
-  await soon(() => expect([composer.photoPaths, said]).toEqual([['a', 'b', 'c'], messages]))
+  expect(push).toHaveBeenCalledWith('/photoSelector', expect.objectContaining({ maxSelectCount: 2 }))
+  eventBus.fire(new SelectedPicturesEvent(['b', 'c']))
+  await soon(() => expect(composer.photoPaths).toEqual(['a', 'b', 'c']))
+  await composer.toPhotoSelector()
+  expect(said).toEqual(['最多选择3张图片'])
 })
 
 test('a composer that ends deletes the files of a video that was replaced, too', async () => {

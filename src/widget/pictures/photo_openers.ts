@@ -17,6 +17,7 @@ export const toTakePhotoPage = async (): Promise<string | undefined> =>
         selectedPaths: [],
         sendText: '发送',
         fromRouteName: '',
+        maxSelectCount: 1,
         isFromAvatarSelector: true,
       })
     : undefined

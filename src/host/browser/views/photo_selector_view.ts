@@ -29,7 +29,8 @@ export function show(
     files,
     onTap: ({ path }) => emit({ clickPath: path }),
     onCamera: () => emit({ clickCamera: true }),
-    onImport: items => items.slice(0, maxSelectCount - selectPaths.length).forEach(selectPhoto),
+    // Of more than fit, only the user knows which are meant.
+    onImport: items => items.length <= maxSelectCount - selectPaths.length && items.forEach(selectPhoto),
     marks: {
       of: path => (selectPaths.includes(path) ? `${selectPaths.indexOf(path) + 1}` : ''),
       toggle: path => (selectPaths.includes(path) ? unselectPhoto : selectPhoto)({ path }),

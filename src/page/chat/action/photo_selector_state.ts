@@ -36,8 +36,7 @@ export class PhotoSelectorState extends PageState<ArgsOf<'/photoSelector'>> {
     if (!this.mounted) return
     const { dataInitialized, clickPath, selectPaths, clickCamera, onSelectedMaxCount, showCloudSyncTip } =
       event
-    const { fromRouteName, sendText } = this.args
-    const pick = () => ({ fromRouteName, sendText, selectedPaths: this.selectedPaths })
+    const pick = () => ({ ...this.args, selectedPaths: this.selectedPaths })
     if (dataInitialized != null) this.isLoading = false
     if (typeof clickPath === 'string')
       void appNavigator.push('/photosPreview', { ...pick(), path: clickPath })

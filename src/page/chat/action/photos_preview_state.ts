@@ -7,9 +7,6 @@ import { showToast } from '../../../utils/message'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { endPick } from './end_pick'
 
-/** Whatever the opener's own limit is: it takes what fits. */
-const mostPhotos = 9
-
 export class PhotosPreviewPageState extends DarkPageState<ArgsOf<'/photosPreview'>> {
   @state accessor currentPath = ''
   /** Never changed in place: the first is the selector's own. */
@@ -27,8 +24,9 @@ export class PhotosPreviewPageState extends DarkPageState<ArgsOf<'/photosPreview
 
   toggle() {
     const { currentPath, selectedPaths, isCurrentSelected } = this
-    if (!isCurrentSelected && selectedPaths.length >= mostPhotos)
-      return showToast(`最多选择${mostPhotos}张图片`)
+    const { maxSelectCount } = this.args
+    if (!isCurrentSelected && selectedPaths.length >= maxSelectCount)
+      return showToast(`最多选择${maxSelectCount}张图片`)
     this.selectedPaths = isCurrentSelected
       ? selectedPaths.filter(path => path !== currentPath)
       : [...selectedPaths, currentPath]

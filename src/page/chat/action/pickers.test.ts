@@ -98,22 +98,27 @@ test('the preview’s marks reach the album as far as its limit goes', async () 
   const second = await onTop<PhotosPreviewPageState>('/photosPreview')
   second.toggle()
   await delivered()
-  expect([calls.length, said]).toEqual([2, ['最多选择1张图片']])
+  expect([second.isCurrentSelected, calls.length, said]).toEqual([false, 2, ['最多选择1张图片']])
   second.currentPath = 'a'
   second.toggle()
   await delivered()
   expect(calls.at(-1)).toEqual(['unselectPhoto', { path: 'a' }])
+  second.currentPath = 'b'
+  second.toggle()
   second.confirm()
   await delivered()
   expect(opener.picks).toEqual([['b']])
 })
 
-test('the preview refuses a tenth photo', async () => {
-  const selectedPaths = Array.from('123456789')
-  void appNavigator.push('/photosPreview', { path: 'a', selectedPaths, fromRouteName, sendText: '' })
-  const preview = await onTop<PhotosPreviewPageState>('/photosPreview')
-  preview.toggle()
-  expect([preview.isCurrentSelected, said]).toEqual([false, ['最多选择9张图片']])
+test('a photo that is taken when no other fits takes the place of one that was selected', async () => {
+  const { calls, tell } = await openPhotoSelector(1)
+  tell({ selectPaths: ['a'], clickCamera: true })
+  const state = await openCamera()
+  await state.takePicture()
+  ;(await onTop<PhotosPreviewPageState>('/photosPreview')).confirm()
+  await delivered()
+  const [taken] = (await phone.files.list('/support/camera')).map(({ path }) => path)
+  expect([opener.picks, calls.at(-1)]).toEqual([[[taken]], ['unselectPhoto', { path: 'a' }]])
 })
 
 test('each photo joins the album and the selection that the camera was opened with', async () => {
@@ -134,8 +139,8 @@ test('each photo joins the album and the selection that the camera was opened wi
 })
 
 test('a photo for a cover is the screen’s result, also after one that failed', async () => {
-  const args = { selectedPaths: [], sendText: '', fromRouteName: '', isFromAvatarSelector: true }
-  const result = appNavigator.push('/takePicture', args)
+  const pick = { selectedPaths: [], maxSelectCount: 1, sendText: '', fromRouteName: '' }
+  const result = appNavigator.push('/takePicture', { ...pick, isFromAvatarSelector: true })
   const state = await openCamera()
   camera.before.takePicture = () => Promise.reject(new Error('The disk is full'))
   await expect(state.takePicture()).rejects.toThrow('full')

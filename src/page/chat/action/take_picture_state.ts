@@ -18,10 +18,13 @@ export class TakePicturePageState extends CameraState<ArgsOf<'/takePicture'>, st
     const path = await this.newPath('picture', 'jpg')
     if (this.mounted) await this.view.takePicture(path)
     if (!this.mounted) return
-    const { isFromAvatarSelector, selectedPaths, sendText, fromRouteName } = this.args
+    const { isFromAvatarSelector, ...pick } = this.args
     if (isFromAvatarSelector) return this.pop(path)
     eventBus.fire(new PictureActionEvent(PictureAction.Insert, path))
-    const preview = { path, selectedPaths: [...selectedPaths, path], sendText, fromRouteName }
-    void appNavigator.push('/photosPreview', preview)
+    // The newest are meant: what no longer fits gives way.
+    const selectedPaths = [...pick.selectedPaths, path].slice(-pick.maxSelectCount)
+    for (const dropped of pick.selectedPaths.filter(selected => !selectedPaths.includes(selected)))
+      eventBus.fire(new PictureActionEvent(PictureAction.Unselect, dropped))
+    void appNavigator.push('/photosPreview', { ...pick, path, selectedPaths })
   }
 }
