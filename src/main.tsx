@@ -7,6 +7,7 @@ import { toNextPageRouteName } from './manager/init_manager'
 import { NotificationManager } from './manager/notification_manager'
 import { installChatNotification } from './manager/pushed_chats'
 import { superviseSession } from './manager/sign_in'
+import { keepVoiceMarks } from './manager/voice_marks'
 import { firstRoutes } from './page/first_routes'
 import { StartNotice } from './page/start_notice'
 import { PrefsAISpeakerSetting } from './utils/prefs_ai_speaker_setting'
@@ -44,6 +45,7 @@ async function start() {
     for (const { state } of appNavigator.open) state.end()
   })
   superviseSession(() => void appNavigator.pushAlone('/login'))
+  keepVoiceMarks()
   installChatNotification(chat => void NotificationManager.showLocalChatNotification(chat))
   PrefsAISpeakerSetting.openWakeUpDialog = speakerId => appNavigator.push('/robotWakeUpDialog', { speakerId })
   const first = await toNextPageRouteName()

@@ -1,3 +1,4 @@
+import type { Chat } from '../../model/chat'
 import type { ChatData } from '../../model/chat_data'
 import type { Topic } from '../../model/topic'
 
@@ -27,9 +28,26 @@ export class ChatEvent {
   ) {}
 }
 
-/** A voice can't be played any more, since the server has deleted its file. */
+/** A voice can't be played any more, since the server has deleted its file. `chat` is its message, if it has one. */
 export class ChatRemoveEvent {
-  constructor(readonly chatId: string) {}
+  constructor(
+    readonly chatId: string,
+    readonly chat?: Chat,
+  ) {}
+}
+
+/** The user has begun to hear a voice message. */
+export class VoiceHeardEvent {
+  constructor(readonly chat: Chat) {}
+}
+
+/** A player of the conversation was left. It has been from `first` on up to `next`, which it hasn't reached. */
+export class ChatPlayerLeftEvent {
+  constructor(
+    readonly sessionId: string,
+    readonly first: ChatData,
+    readonly next: ChatData | undefined,
+  ) {}
 }
 
 /** A conversation's history was cleared. */

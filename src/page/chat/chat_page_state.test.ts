@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../../cache/chat_cache'
 import { ChatGroupCache } from '../../cache/chat_group_cache'
+import type { ChatRow } from '../../cache/chat_rows'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   ChatGroupUpdateEvent,
+  ChatPlayerLeftEvent,
   DeleteAllChatsEvent,
   NewPushChatEvent,
   SelectedPicturesEvent,
@@ -102,16 +104,25 @@ test('the store tells what is unread, and the badges lead there: to mentions fro
   expect(outline(list.scrollTo.mock.calls.flat())).toEqual(['280', '150', '100', '100'])
 })
 
-test('unread messages that fit the screen need no badge, and the player begins with them', async () => {
+test('unread messages that fit the screen need no badge, and the player begins with those that it hasn’t reached', async () => {
   await storeNumbered(30, { unread: 3 })
   const { screen, tips } = await open()
   expect(tips.unreadAboveCount).toBe(0)
-  screen.toPlayer()
-  screen.toPlayer()
-  const starts = vi
-    .mocked(appNavigator)
-    .push.mock.calls.map(([, args]) => (args as { chatData: ChatData }).chatData)
-  expect(outline(starts)).toEqual(['27', '29'])
+  const row = (id: string) => screen.timeline.find(id)!
+  /** Where it begins, when it's left at `next`. */
+  async function play(next?: string) {
+    screen.toPlayer()
+    const { chatData } = vi.mocked(appNavigator).push.mock.lastCall![1] as { chatData: ChatRow }
+    eventBus.fire(new ChatPlayerLeftEvent('li', chatData, next === undefined ? undefined : row(next)))
+    await delivered()
+    return chatData.chat.id
+  }
+  // Before the last one the user skipped back.
+  expect([await play('28'), await play('20'), await play(), await play()]).toEqual(['27', '28', '28', '29'])
+
+  screen.didPushNext()
+  await push('a', 'b')
+  expect([await play('b'), await play()]).toEqual(['a', 'b'])
 })
 
 test('new messages are read at the end, and counted while the user is further up or elsewhere', async () => {

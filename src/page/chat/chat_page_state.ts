@@ -9,6 +9,7 @@ import { eventBus } from '../../eventbus/event_bus'
 import {
   ChatEvent,
   ChatGroupUpdateEvent,
+  ChatPlayerLeftEvent,
   DeleteAllChatsEvent,
   NewPushChatEvent,
   UpdateUserInfoEvent,
@@ -86,6 +87,9 @@ export class ChatPageState extends PageState<{ session: Session }> {
     this.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
       if (chatGroupId === sessionId) void this.#updateChatGroup()
     })
+    this.listen(ChatPlayerLeftEvent, ({ sessionId: played, first, next }) => {
+      if (played === sessionId) this.tips.followPlayer(first as ChatRow, next as ChatRow | undefined)
+    })
     this.listen(UpdateUserInfoEvent, ({ user }) => this.#updateUser(user))
     this.#comeToFront()
     void this.#initData()
@@ -134,13 +138,13 @@ export class ChatPageState extends PageState<{ session: Session }> {
     if (this.isInFront) void appNavigator.push('/chatSetting', { session, isFriend })
   }
 
-  /** Plays the conversation from its first unread message, or else from its last one. */
+  /** Plays the conversation from the first message that is new to the user, or else from its last one. */
   toPlayer() {
     if (this.selection.isMultiple) return
     const first = this.tips.firstUnreadChat
     const chatData = first ? (this.timeline.find(first.chat.id) ?? first) : this.timeline.messages.at(-1)
     if (!chatData) return showErrorSnackBar('没有聊天记录，对话无法播放')
-    this.tips.forgetFirstUnread()
+    this.tips.unreadAboveCount = 0
     void appNavigator.push('/chatPlayer', { session: this.session, chatData })
   }
 

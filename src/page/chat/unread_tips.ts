@@ -5,7 +5,7 @@ import { ChatType } from '../../model/enum/chat_type'
 import { type AnyPageState, state } from '../../navigation/page_state'
 import type { ListControl } from '../../widget/chat/chat_scroller'
 import type { ChatTimeline } from '../../widget/chat/chat_timeline'
-import { rowKey } from '../../widget/chat/timeline_rows'
+import { isBefore, rowKey } from '../../widget/chat/timeline_rows'
 
 interface Conversation extends AnyPageState {
   readonly timeline: ChatTimeline
@@ -17,7 +17,7 @@ const arrivesUnread = ({ chat }: ChatRow) => !chat.isSender || chat.chatType ===
 
 /** What the user hasn't seen of an open conversation, and the ways there: one for each of the three badges. */
 export class UnreadTips {
-  /** The oldest message that was unread when the conversation was opened. */
+  /** The oldest message that arrived before the user could see it, and that the player hasn't reached. */
   firstUnreadChat: ChatRow | undefined
   /** How many of those lie above the first screenful. */
   @state accessor unreadAboveCount = 0
@@ -58,6 +58,7 @@ export class UnreadTips {
     const known = new Set(this.newChats.map(rowKey))
     const news = rows.filter(row => arrivesUnread(row) && !known.has(rowKey(row)))
     if (news.length) this.newChats = [...this.newChats, ...news]
+    if (!isWatched) this.firstUnreadChat ??= news[0]
     // Also without news: a known message that was pushed once more is unread again.
     if (isWatched) this.#readNewChats()
   }
@@ -119,14 +120,19 @@ export class UnreadTips {
     this.newChats = this.newChats.slice(Math.max(0, this.newChats.length - unread))
   }
 
-  forgetFirstUnread() {
-    this.firstUnreadChat = undefined
-    this.unreadAboveCount = 0
+  /** The player has told the messages from `first` up to `next`, or to the end. */
+  followPlayer(first: ChatRow, next: ChatRow | undefined) {
+    const unread = this.firstUnreadChat
+    const hasTold = unread && !isBefore(unread, first) && !(next && isBefore(next, unread))
+    if (hasTold) this.firstUnreadChat = next
   }
 
   /** No badge leads to a message that has been deleted. */
   drop(isGone: (row: ChatRow) => boolean) {
-    if (this.firstUnreadChat && isGone(this.firstUnreadChat)) this.forgetFirstUnread()
+    if (this.firstUnreadChat && isGone(this.firstUnreadChat)) {
+      this.firstUnreadChat = undefined
+      this.unreadAboveCount = 0
+    }
     this.unreadAtChats = this.unreadAtChats.filter(row => !isGone(row))
     this.newChats = this.newChats.filter(row => !isGone(row))
   }

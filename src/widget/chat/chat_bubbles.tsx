@@ -90,7 +90,7 @@ export function VoiceBubble({ chatData, chat, audio }: BubbleProps & { audio: Au
             colors={ownColors}
             borderRadius="var(--corners)"
             widthByDuration
-            onDeleted={() => eventBus.fire(new ChatRemoveEvent(chat.id))}
+            onDeleted={() => eventBus.fire(new ChatRemoveEvent(chat.id, chat))}
           />
         )}
         {isUnheard && <i class={styles.unheard} role="img" aria-label="未播放" />}

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { ChatCache } from '../../cache/chat_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { AudioStateChangeEvent, ChatEvent, ChatRemoveEvent } from '../../eventbus/events'
+import { keepVoiceMarks } from '../../manager/voice_marks'
 import { ChatDataState } from '../../model/chat_data'
 import { nowInSeconds } from '../../model/time'
 import { ChatType } from '../../model/enum/chat_type'
@@ -20,6 +21,7 @@ const range = (from: number, to: number) => Array.from({ length: to - from }, (_
 const push = (id: string, fields = {}) => ChatCache.insertPushChat(fromLi(id, fields))
 const stored = (id: string) => ChatCache.queryChatDataByChatId('li', id)
 
+keepVoiceMarks()
 beforeEach(async () => {
   await newPhone()
   await signIn('me')
@@ -145,7 +147,7 @@ test('a voice is marked as played, and as deleted when the server has lost it', 
   await push('v', { chatType: ChatType.Audio, audio: { audioPath: 'd/v' } })
   await timeline.open()
   eventBus.fire(new AudioStateChangeEvent('vchat', true))
-  eventBus.fire(new ChatRemoveEvent('v'))
+  eventBus.fire(new ChatRemoveEvent('v', timeline.find('v')!.chat))
   await delivered()
   for (const { isPlayed, chat } of [timeline.find('v')!, await stored('v')])
     expect([isPlayed, chat.deletedAt > 0]).toEqual([true, true])

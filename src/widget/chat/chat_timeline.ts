@@ -46,7 +46,7 @@ export class ChatTimeline extends TimelineRows {
     readonly sessionId: string,
   ) {
     super(() => screen.redraw())
-    followRowChanges(screen, sessionId, this)
+    followRowChanges(screen, this)
   }
 
   /** Loads the newest page. */

@@ -1,11 +1,12 @@
-import { ChatCache } from '../../cache/chat_cache'
 import type { ChatRow } from '../../cache/chat_rows'
+import { eventBus } from '../../eventbus/event_bus'
 import {
   AudioStateChangeEvent,
   ChatEvent,
   ChatRemoveEvent,
   NewWithdrawChatEvent,
   UpdateUserInfoEvent,
+  VoiceHeardEvent,
 } from '../../eventbus/events'
 import { ChatType } from '../../model/enum/chat_type'
 import { nowInSeconds } from '../../model/time'
@@ -15,7 +16,7 @@ import { voicePlayId } from './chat_kinds'
 import type { TimelineRows } from './timeline_rows'
 
 /** Keeps loaded messages in step with what happens to them, for as long as `screen` lives. */
-export function followRowChanges(screen: AnyPageState, sessionId: string, rows: TimelineRows) {
+export function followRowChanges(screen: AnyPageState, rows: TimelineRows) {
   screen.listen(ChatEvent, ({ chatId, chatData }) => rows.replace(chatId, chatData as ChatRow))
 
   screen.listen(NewWithdrawChatEvent, ({ chatIds }) => {
@@ -29,15 +30,18 @@ export function followRowChanges(screen: AnyPageState, sessionId: string, rows: 
     const row = rows.find(chatId)
     if (!row) return
     row.chat.deletedAt = nowInSeconds()
-    void ChatCache.deleteChat(sessionId, chatId, row.chat.deletedAt)
     screen.redraw()
   })
 
   screen.listen(AudioStateChangeEvent, ({ audioId }) => {
     const row = rows.messages.find(({ chat }) => chat.audio && voicePlayId(chat.id) === audioId)
+    if (row) eventBus.fire(new VoiceHeardEvent(row.chat))
+  })
+
+  screen.listen(VoiceHeardEvent, ({ chat }) => {
+    const row = rows.find(chat.id)
     if (!row) return
     row.isPlayed = true
-    void ChatCache.updateChatPlayed(sessionId, row.chat.id)
     screen.redraw()
   })
 

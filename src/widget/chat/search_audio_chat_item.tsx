@@ -33,7 +33,7 @@ export function SearchAudioChatItem({ chatData: { chat, state } }: { chatData: C
               colors={ownColors}
               borderRadius="20px"
               widthByDuration
-              onDeleted={() => eventBus.fire(new ChatRemoveEvent(id))}
+              onDeleted={() => eventBus.fire(new ChatRemoveEvent(id, chat))}
             />
             {state === ChatDataState.Failed && <FailedMark size={20} class={styles.failed} />}
           </div>

@@ -1,4 +1,5 @@
 import type { Audio } from '../../model/audio'
+import type { Chat } from '../../model/chat'
 import type { Image } from '../../model/image'
 import { clamp } from '../../model/numbers'
 import type { Video } from '../../model/video'
@@ -21,7 +22,12 @@ interface Item {
   leadIn?: number
 }
 
-export type VoiceItem = Item & { type: 'voice'; audio: Audio }
+export type VoiceItem = Item & {
+  type: 'voice'
+  audio: Audio
+  /** The stored message that it is the voice of. */
+  chat?: Chat
+}
 export type TextItem = Item & { type: 'text'; text: string }
 export type MediaItem = Item & { type: 'media'; medias: StripMedia[] }
 export type PlayItem = VoiceItem | TextItem | MediaItem

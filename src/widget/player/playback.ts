@@ -3,18 +3,19 @@ import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import {
   AudioPlayEndEvent,
   AudioPositionChangedEvent,
+  ChatRemoveEvent,
   TtsEndEvent,
   TtsUnderlineProgressEvent,
+  VoiceHeardEvent,
 } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
-import type { Audio } from '../../model/audio'
 import { HttpErrorResponse } from '../../net/network'
 import { deadline } from '../../utils/deadline'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
 import { showVoiceFailure } from '../audio/voice_state'
-import { spokenLength } from './play_items'
+import { spokenLength, type VoiceItem } from './play_items'
 
 export interface Playback {
   /** Where it starts, from 0 to 1. */
@@ -98,16 +99,19 @@ const newId = () => `player${++starts}`
 
 /** `ready` is its file, if that is known to be here. False when it can't be fetched, which the user is told. */
 export async function playVoice(
-  audio: Audio,
+  { audio, chat }: VoiceItem,
   ready: FetchedFile | undefined,
   { from, report, signal }: Playback,
 ): Promise<boolean> {
   const file = await (ready ?? awaitFile(audio.audioPath, signal))
   if (!file || signal.aborted) return false
   if (file.code !== 0) {
+    if (chat && file.code === HttpErrorResponse.ossFileNotFound.code)
+      eventBus.fire(new ChatRemoveEvent(chat.id, chat))
     showVoiceFailure(file)
     return false
   }
+  if (chat) eventBus.fire(new VoiceHeardEvent(chat))
   const id = newId()
   await until<void>(signal, finish => {
     const stall = deadline(patience, finish)

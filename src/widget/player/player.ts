@@ -301,7 +301,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     else if (isVolumeOff)
       await runTimer(item.type === 'voice' ? item.audio.duration / 1000 : readingTime(item.text), playback)
     else if (item.type === 'text') await speakText(item.text, playback)
-    else return playVoice(item.audio, this.#takeFetched(item.audio.audioPath), playback)
+    else return playVoice(item, this.#takeFetched(item.audio.audioPath), playback)
     return true
   }
 

@@ -46,7 +46,7 @@ function Content({ chatData: { chat, state }, bubbleColors }: SendAudioArgs) {
             colors={bubbleColors}
             borderRadius="20px"
             widthByDuration
-            onDeleted={() => eventBus.fire(new ChatRemoveEvent(id))}
+            onDeleted={() => eventBus.fire(new ChatRemoveEvent(id, chat))}
           />
         </div>
         <AsrContentItem text={audio.asrContent} atUserMap={chat.getAtUserMap()} />

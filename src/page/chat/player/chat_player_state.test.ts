@@ -1,20 +1,27 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ChatCache } from '../../../cache/chat_cache'
 import { DatabaseManager } from '../../../cache/database_manager'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
-import { ChatEvent, NewPushChatEvent, NewWithdrawChatEvent } from '../../../eventbus/events'
+import {
+  ChatEvent,
+  ChatPlayerLeftEvent,
+  NewPushChatEvent,
+  NewWithdrawChatEvent,
+} from '../../../eventbus/events'
+import { keepVoiceMarks } from '../../../manager/voice_marks'
 import type { Chat } from '../../../model/chat'
 import { ChatDataState } from '../../../model/chat_data'
 import { ChatType } from '../../../model/enum/chat_type'
 import { appNavigator } from '../../../navigation/navigator'
 import { answerRequests, signIn } from '../../../testing/account'
-import { fromLi, storeNumbered, toLi, withLi } from '../../../testing/conversation'
+import { fromLi, storedChats, storeNumbered, toLi, withLi } from '../../../testing/conversation'
 import { ListeningPhone, pass } from '../../../testing/listening_phone'
 import { ChatPlayerPageState } from './chat_player_state'
 
 const topicCheck = '/topic/check_session_topic_mode'
 
+keepVoiceMarks()
 let phone: ListeningPhone
 let screen: ChatPlayerPageState
 let answers: Record<string, unknown>
@@ -117,6 +124,25 @@ test('a message that was loaded while it was being sent is played once', async (
   await phone.playToEnd()
   expect(heard()).toEqual(['发送1段文字', '你好'])
   expect(screen.firstRow.chat.id).toBe('sent')
+})
+
+test('a voice counts as played once it sounds, and who leaves the player is told how far it has come', async () => {
+  const left: unknown[] = []
+  onTestFinished(eventBus.on(ChatPlayerLeftEvent, ({ next }) => left.push(next?.chat?.id)))
+  const audio = (name: string) => ({ chatType: ChatType.Audio, audio: phone.voice(name).toJson() })
+  await storeNumbered(4, { fields: number => (number < 3 ? audio(`voice ${number}`) : {}) })
+  phone.files.contents.delete('/support/voice 1')
+  const leave = async (ends: number) => {
+    await open('0')
+    for (let end = 0; end < ends; end++) await hearNext()
+    screen.end()
+    await pass(0)
+  }
+  for (const ends of [0, 1, 2, 3, 4]) await leave(ends)
+  // The second voice is missing.
+  expect(left).toEqual(['0', '1', '3', undefined, undefined])
+  const stored = await storedChats('li')
+  expect(stored.map(({ isPlayed }) => isPlayed)).toEqual([true, false, true, false])
 })
 
 test('closed while it opens, it neither speaks nor marks read nor opens the running topic', async () => {

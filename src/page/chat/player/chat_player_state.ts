@@ -1,7 +1,13 @@
 import { ChatCache } from '../../../cache/chat_cache'
 import type { ChatRow } from '../../../cache/chat_rows'
 import { SessionCache } from '../../../cache/session_cache'
-import { ChatEvent, NewPushChatEvent, NewWithdrawChatEvent } from '../../../eventbus/events'
+import { eventBus } from '../../../eventbus/event_bus'
+import {
+  ChatEvent,
+  ChatPlayerLeftEvent,
+  NewPushChatEvent,
+  NewWithdrawChatEvent,
+} from '../../../eventbus/events'
 import { addAIAudioChat } from '../../../manager/send_chat'
 import type { ChatData } from '../../../model/chat_data'
 import { ChatType } from '../../../model/enum/chat_type'
@@ -53,6 +59,10 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
     this.listen(NewWithdrawChatEvent, ({ chatIds }) => void this.#recall(chatIds))
     this.listen(ChatEvent, ({ chatId, chatData }) => void this.#swap(chatId, chatData as ChatRow))
     void this.#initData()
+  }
+
+  override dispose() {
+    eventBus.fire(new ChatPlayerLeftEvent(this.session.sessionId, this.args.chatData, this.#nextRow))
   }
 
   canSkip(step: Step): boolean {
@@ -150,6 +160,14 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
     const { group, item, strip } = this.player
     const key = item?.type === 'media' ? item.medias[strip!.index]?.key : item?.key
     return group?.chats.find(row => keyOf(row) === key) ?? group?.chats[0]
+  }
+
+  /** The first message that hasn't been reached; none at the end. */
+  get #nextRow(): ChatRow | undefined {
+    const { group, index, item, strip } = this.player
+    if (!group) return this.firstRow
+    const inGroup = item?.type === 'media' ? group.chats[strip!.index + 1] : group.entries[index]?.row
+    return inGroup ?? this.#window.rows[this.#edgeOf(group, 1) + 1]
   }
 
   /** If any of these is in the group on screen, that becomes those of its rows which still belong with the current one. */

@@ -33,8 +33,11 @@ export const keyOf = ({ rowId, chat }: ChatRow) => (rowId ? `row${rowId}` : chat
 function itemOf(row: ChatRow, content: Content, chats: ChatRow[]): PlayItem {
   const key = keyOf(row)
   switch (content.type) {
-    case 'voice':
-      return { key, type: 'voice', audio: content.audio }
+    case 'voice': {
+      // The voice that a like or a mention quotes isn't that of its message.
+      const isOwn = content.audio === row.chat.audio
+      return { key, type: 'voice', audio: content.audio, chat: isOwn ? row.chat : undefined }
+    }
     case 'text':
       return { key, type: 'text', text: getContentDetailText(content.atUserMap, content.text) }
     case 'notice':
