@@ -12,7 +12,8 @@ import { play, useOwnClock } from '../testing/clock'
 import { toLi, withLi } from '../testing/conversation'
 import { hearMessages } from '../testing/messages'
 import { DirectoryInfo } from '../utils/directory_info'
-import { addAIAudioChat, addImageChat, addTextChat, addVideoChat } from './send_chat'
+import { pause } from '../utils/pause'
+import { addAIAudioChat, addImageChat, addImageChats, addTextChat, addVideoChat } from './send_chat'
 import { confirmMessage } from './sending'
 
 let phone: MemoryPhone
@@ -107,6 +108,23 @@ test('a voice mentions only those whom it names', async () => {
   )
   expect(asked[0]!.body).toMatchObject({ ttsCloneRequestId: 'job' })
   expect([asked[0]!.body.atUsers, shown[0]!.chat.atUsers]).toEqual([{ b: '张三丰' }, '{"b":"张三丰"}'])
+})
+
+test('the pictures of one pick keep its order, whichever is ready first', async () => {
+  const slowly = async (path: string) => {
+    if (path.startsWith('/first')) await pause(100)
+    return true
+  }
+  answer(
+    'getResizedImage',
+    async ({ imagePath, outputPath }) => (await slowly(imagePath!)) && write(outputPath!),
+  )
+  answer('getImageInfo', ({ imagePath }) => ({ width: imagePath === '/first' ? 1 : 2, height: 3, size: 9 }))
+  answer('putChatImage', ({ imagePath }) => slowly(imagePath!))
+  await addImageChats(withLi(), ['/first', '/second'], show)
+  expect(shown.map(({ chat }) => chat.image?.largePath)).toEqual(['/first', '/second'])
+  const made = asked.filter(({ path }) => path === '/chat/add_image_chat')
+  expect(made.map(({ body }) => body.image)).toMatchObject([{ width: 1 }, { width: 2 }])
 })
 
 test.each([

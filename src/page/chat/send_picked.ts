@@ -1,6 +1,6 @@
 import type { ChatRow } from '../../cache/chat_rows'
 import { SelectedPicturesEvent, SelectedVideoEvent } from '../../eventbus/events'
-import { addImageChat, addVideoChat } from '../../manager/send_chat'
+import { addImageChats, addVideoChat } from '../../manager/send_chat'
 import type { Session } from '../../model/session'
 import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'
@@ -12,9 +12,7 @@ export function pickAndSend(
   fromRouteName: '/chat' | '/chatPlayer',
   onStored: (row: ChatRow) => void,
 ) {
-  hearPick(screen, SelectedPicturesEvent, ({ paths }) => {
-    for (const path of paths) void addImageChat(screen.session, path, onStored)
-  })
+  hearPick(screen, SelectedPicturesEvent, ({ paths }) => void addImageChats(screen.session, paths, onStored))
   hearPick(screen, SelectedVideoEvent, ({ path }) => void addVideoChat(screen.session, path, onStored))
   void appNavigator.push('/photoSelector', { fromRouteName, sendText: '发送', maxSelectCount: 1 })
 }
