@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { CollectionCache } from '../../cache/collection_cache'
 import { LikeCache } from '../../cache/like_cache'
 import { eventBus } from '../../eventbus/event_bus'
-import { ObjectLikeEvent } from '../../eventbus/events'
+import { NewWithdrawChatEvent, ObjectLikeEvent } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { TtsManager } from '../../manager/tts_manager'
 import { ChatData } from '../../model/chat_data'
@@ -39,6 +39,17 @@ function open(subject: DetailSubject) {
   const dialog = new ChatItemDetailDialogState()
   return dialog.start({ subject, menuTypes: [], itemTop: 0 }, () => dialog.end())
 }
+
+test('a message that is recalled closes its card, which offers nothing any more', async () => {
+  const dialog = open({ menuSource: MenuSourceType.Chat, session, chatData })
+  eventBus.fire(new NewWithdrawChatEvent(['another']))
+  await delivered()
+  expect(dialog.phase).toBe('open')
+  eventBus.fire(new NewWithdrawChatEvent(['another', 'message']))
+  await delivered()
+  await dialog.select(EditMenuType.Copy)
+  expect([dialog.phase, dialog.mounted]).toEqual(['closing', true])
+})
 
 test.each<[DetailSubject, number, string]>([
   [{ menuSource: MenuSourceType.Chat, session, chatData }, 3, 'message'],

@@ -1,6 +1,7 @@
 import type { ChatRow } from '../../cache/chat_rows'
 import { CollectionCache } from '../../cache/collection_cache'
 import { LikeCache } from '../../cache/like_cache'
+import { NewWithdrawChatEvent } from '../../eventbus/events'
 import { setCollection, setLike } from '../../manager/object_marks'
 import type { Media } from '../../model/chat'
 import { EditMenuType, MenuSourceType } from '../../model/enum/edit_menu_type'
@@ -55,6 +56,11 @@ export class ChatItemDetailDialogState extends PageState<DetailArgs, EditMenuTyp
   override initState() {
     this.isLike = LikeCache.isLike(...this.#object)
     this.isCollection = CollectionCache.isCollection(...this.#object)
+    const { subject } = this.args
+    if (!('chatData' in subject)) return
+    this.listen(NewWithdrawChatEvent, ({ chatIds }) => {
+      if (chatIds.includes(subject.chatData.chat.id)) this.close()
+    })
   }
 
   /** Whether choosing this action would take it back. */
@@ -65,7 +71,7 @@ export class ChatItemDetailDialogState extends PageState<DetailArgs, EditMenuTyp
 
   /** Liking and collecting go on after the dialog has gone; the other actions are its opener's. */
   async select(action: EditMenuType) {
-    if (!this.mounted) return
+    if (!this.mounted || this.phase !== 'open') return
     this.pop(action)
     if (action === EditMenuType.Like) await setLike(...this.#object, !this.isLike)
     if (action === EditMenuType.Collection) await setCollection(...this.#object, !this.isCollection)
