@@ -3,12 +3,14 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { newPhone, signIn } from '../testing/account'
 import { UserCache } from '../cache/user_cache'
 import { eventBus } from '../eventbus/event_bus'
-import { FriendModifyEvent, FriendRemarkUpdateEvent } from '../eventbus/events'
+import { FriendModifyEvent, FriendRemarkUpdateEvent, FriendSynchronizedEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { readMentions } from '../model/mentions'
 import { SimpleUser, User } from '../model/user'
+import { delivered } from '../testing/delivery'
 import { showSnackBar } from '../utils/message'
+import { PreferenceData } from '../utils/preferences'
 import { BottomMenuAction, showBottomMenu } from './dialogs/bottom_menu'
 import { confirmDialog } from './dialogs/confirm_dialog'
 import { Header } from './avatars/header'
@@ -72,9 +74,13 @@ test('what a peer sends malformed is drawn all the same', () => {
   expect(app().textContent).toBe('@张三')
 })
 
-test('a name follows its remark, and the strangers’ tip goes with the friendship', async () => {
+test('a name follows its remark, and the strangers’ tip the friendship, once the friends are known', async () => {
   const user = SimpleUser.of({ id: 'li', name: '李小明' })
   show(<RemarkText user={user} showNotFriendTip />)
+  await delivered()
+  expect(app().textContent).toBe('李小明')
+  PreferenceData.isFriendsSync.setVal(true)
+  eventBus.fire(new FriendSynchronizedEvent())
   await expect.poll(() => app().textContent).toBe('李小明(你们还不是好友)')
   account.userRemarks.set('li', '李老师')
   eventBus.fire(new FriendRemarkUpdateEvent('li'))

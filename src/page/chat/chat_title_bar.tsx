@@ -71,7 +71,7 @@ function SessionHeader({ session: { sessionType, chatUser, chatGroup } }: { sess
   return (
     <>
       <HeaderPlayerView user={chatUser} playAngle={playAngle} />
-      <RemarkText user={chatUser} />
+      <RemarkText user={chatUser} showNotFriendTip />
     </>
   )
 }

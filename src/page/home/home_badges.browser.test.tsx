@@ -8,11 +8,12 @@ import { UpdateUnreadMessageNumEvent } from '../../eventbus/events'
 import { soon } from '../../testing/waiting'
 import { UnreadMessageNumItem } from './home_badges'
 
-test('the badge counts messages and notices together, up to two digits', async () => {
-  // It listens once its effects have run.
-  await act(() => render(<UnreadMessageNumItem />, document.body))
+test('the badge counts messages and notices together from the start, up to two digits', async () => {
   const notices = vi.spyOn(NotificationCache, 'getUnreadNotificationCountByTypes').mockResolvedValue(9)
-  const messages = vi.spyOn(SessionCache, 'unreadSessionsMessageCount')
+  const messages = vi.spyOn(SessionCache, 'unreadSessionsMessageCount').mockResolvedValue(2)
+  // It counts and listens once its effects have run.
+  await act(() => render(<UnreadMessageNumItem />, document.body))
+  await soon(() => expect(document.body.innerText).toBe('11'))
   for (const [count, shown] of [
     [90, '99'],
     [91, '⋯'],

@@ -8,12 +8,12 @@ import { shortCount } from '../../widget/short_count'
 import { useEvent } from '../../widget/use_event'
 import styles from './home_page.module.css'
 
-/** How many messages and notices wait. It counts first when the conversation list has loaded. */
+/** How many messages and notices wait. */
 export function UnreadMessageNumItem() {
   const [count, setCount] = useState(0)
   // The stores close at sign-out, a moment before the home screen goes.
   const isAccount = useMemo(() => account.watch(), [])
-  useEvent(UpdateUnreadMessageNumEvent, () => {
+  const load = () => {
     if (!isAccount()) return
     const counts = [
       SessionCache.unreadSessionsMessageCount(),
@@ -25,7 +25,10 @@ export function UnreadMessageNumItem() {
         if (isAccount()) throw error
       },
     )
-  })
+  }
+  // The conversation list, which tells of changes, may not have been opened yet.
+  useEffect(load, [])
+  useEvent(UpdateUnreadMessageNumEvent, load)
   if (!count) return null
   return (
     <span class={styles.count} aria-label={`${count}条未读`}>

@@ -4,9 +4,11 @@ import {
   FriendModifyEvent,
   FriendRemarkSynchronizedEvent,
   FriendRemarkUpdateEvent,
+  FriendSynchronizedEvent,
 } from '../../eventbus/events'
 import type { ChatGroup } from '../../model/chat_group'
 import type { SimpleUser, User } from '../../model/user'
+import { PreferenceData } from '../../utils/preferences'
 import styles from './remark_text.module.css'
 import { useEvent, useRedraw } from '../use_event'
 
@@ -38,8 +40,13 @@ export function RemarkText({ user, chatGroup, withAt, showNotFriendTip }: Remark
 
 function NotFriendTip({ userId }: { userId: string }) {
   const [isFriend, setFriend] = useState(true)
-  const load = () => void UserCache.isFriend(userId).then(setFriend)
+  // Until the friend list has been fetched, everybody looks like a stranger.
+  const load = () =>
+    void UserCache.isFriend(userId).then(isKnown =>
+      setFriend(isKnown || !PreferenceData.isFriendsSync.getValue()),
+    )
   useEffect(load, [])
+  useEvent(FriendSynchronizedEvent, load)
   useEvent(FriendModifyEvent, load)
   return isFriend ? null : <small class={styles.tip}>(你们还不是好友)</small>
 }
