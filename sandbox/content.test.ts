@@ -294,6 +294,8 @@ test('a post tells friends of itself, and its author of comments, likes and ment
   }
   const { media } = await read(HttpApi.addAIMedia(post))
   const mediaId = media.id
+  // As after a lost reply.
+  expect((await read(HttpApi.addAIMedia(post))).media.id).toBe(mediaId)
   expect(media.albumPaths).toHaveLength(2)
   expect(media.audio?.audioPath).toContain(`/${mediaId}/`)
   await soon(() =>

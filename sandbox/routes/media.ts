@@ -6,7 +6,7 @@ import { page, Refusal, route, type Call } from '../api'
 import { picturePaths, uploaded, videoOf, voiceOf } from '../attachments'
 import { codeUrl, scannable } from '../codes'
 import { admireVoice } from '../demo_people'
-import { takeGrant } from '../grants'
+import { grants, takeGrant } from '../grants'
 import { likersOf } from '../likes'
 import { chatOf } from '../messages'
 import { userOf } from '../people'
@@ -61,7 +61,11 @@ route('/media/get_media', call => ({ media: mediaDetailOf(call.world, postFor(ca
 
 route('/media/add_ai_media', async call => {
   const { body, user, world, now } = call
-  const grant = takeGrant(call, body.text('requestId'))
+  const requestId = body.text('requestId')
+  // Whoever has lost the reply asks once more.
+  const made = posts(world).get(grants(world).get(requestId)?.objectId ?? '')
+  if (made?.userId === user.id && !made.isDeleted) return { media: mediaDetailOf(world, made) }
+  const grant = takeGrant(call, requestId)
   const { objectId: id } = grant
   const video = body.object('video')
   const albumPath = body.text('albumPath')

@@ -17,6 +17,7 @@ import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
 import { confirmDialog } from '../../widget/dialogs/confirm_dialog'
 import { mayUsePhotos, mayUseVideos } from '../../widget/pictures/photo_openers'
 import { showUploadMediaDialog } from './upload_media_dialog'
+import type { PostDraft } from './upload_media_dialog_state'
 
 const maxPhotoCount = 3
 const photoLimitText = `最多选择${maxPhotoCount}张图片`
@@ -31,6 +32,8 @@ export class AddMediaPageState extends PageState {
   /** Until the recorder has finished with an attempt, its recognition included. */
   @state accessor isRecording = false
   readonly #speech = new SpeechDraft()
+  /** What was last to be published. The same draft is handed over again, since an attempt notes there how it ended. */
+  #draft: PostDraft = { images: [] }
   /** Of every video that the editor has handed over, also one that was removed or replaced. */
   readonly #exportedPaths: string[] = []
 
@@ -117,11 +120,15 @@ export class AddMediaPageState extends PageState {
     if (!Network.isNetworkAvailable()) return showErrorSnackBar(HttpErrorResponse.network.msg)
     if (this.isEmpty) return showErrorSnackBar('请添加语音、视频或图片')
     if (video && photoPaths.length) return showErrorSnackBar('不可同时上传视频和图片')
-    void showUploadMediaDialog({
-      voice,
-      images: photoPaths,
-      video: video && { videoPath: video.videoPath, coverPath: video.coverLargePath },
-    })
+    const isSame =
+      voice === this.#draft.voice &&
+      photoPaths === this.#draft.images &&
+      video?.videoPath === this.#draft.video?.videoPath
+    if (!isSame) {
+      const files = video && { videoPath: video.videoPath, coverPath: video.coverLargePath }
+      this.#draft = { voice, images: photoPaths, video: files }
+    }
+    void showUploadMediaDialog(this.#draft)
   }
 
   async leave() {

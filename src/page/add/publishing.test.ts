@@ -2,11 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { SelectedPicturesEvent } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { Audio } from '../../model/audio'
 import { PageType } from '../../model/enum/app_state'
 import { AudioType, MediaPermissionType } from '../../model/enum/enums'
 import { spokenVoice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
+import { HttpErrorResponse } from '../../net/network'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
@@ -127,6 +129,35 @@ test('once the server has been asked to publish, the dialog stays for its reply'
   expect([dialog.onBack(), dialog.mounted]).toEqual([false, true])
   await reply.give({})
   expect(goHome).toHaveBeenCalledOnce()
+})
+
+test('a post that may have been made goes out as the same one, without another upload', async () => {
+  const draft: PostDraft = { images: ['a'] }
+  const requestIds: unknown[] = []
+  const grants = ['first', 'second', 'third'].map(requestId => ({ ...grant, requestId }))
+  for (const reply of [HttpErrorResponse.unexpected, HttpErrorResponse.dataStructure, refusal, refusal]) {
+    const { dialog, bodyOf } = publish(draft, { [grantPath]: () => grants.shift(), [postPath]: reply })
+    await soon(() => expect(dialog.mounted).toBe(false))
+    requestIds.push(bodyOf(postPath)?.requestId)
+  }
+  // What was refused hasn't been made.
+  expect(requestIds).toEqual(['first', 'first', 'first', 'second'])
+  expect(put).toHaveBeenCalledTimes(2)
+})
+
+test('a composer hands over the same draft until it is changed', () => {
+  vi.spyOn(AudioPlayerManager, 'stop').mockReturnValue()
+  const show = vi.spyOn(appNavigator, 'show').mockResolvedValue(undefined)
+  const composer = new AddMediaPageState().start()
+  composer.voice = voice
+  composer.photoPaths = ['a', 'b']
+  composer.submit()
+  composer.submit()
+  composer.removePhoto(0)
+  composer.submit()
+  const [first, second, third] = show.mock.calls.map(([, draft]) => draft)
+  expect(second).toBe(first)
+  expect(third).toMatchObject({ images: ['b'] })
 })
 
 test('an audience that names nobody is not confirmed; each kind keeps its own people', async () => {

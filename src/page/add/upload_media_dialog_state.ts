@@ -7,6 +7,7 @@ import type { Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
+import { FailureCode } from '../../net/response/failure_code'
 import { showErrorSnackBar } from '../../utils/message'
 import { exists } from '../../utils/utils'
 
@@ -14,7 +15,17 @@ export interface PostDraft {
   voice?: Voice
   images: string[]
   video?: VideoFiles
+  /**
+   * What the server was asked for without telling what came of it. The next attempt asks for the same again: under
+   * its grant there is never a second post.
+   */
+  unsettled?: PostRequest
 }
+
+type PostRequest = Parameters<typeof HttpApi.addAIMedia>[0]
+
+/** With these there may be a post, although the request has failed. */
+const unsettling = new Set<number>([FailureCode.Offline, FailureCode.NoAnswer, FailureCode.BadAnswer])
 
 const failureText = '动态发布失败'
 
@@ -47,6 +58,17 @@ export class UploadMediaDialogState extends PageState<PostDraft> {
   }
 
   async #publish() {
+    const request = this.args.unsettled ?? (await this.#upload())
+    if (!request) return
+    this.canCancel = false
+    const { code, msg } = await HttpApi.addAIMedia(request)
+    this.args.unsettled = unsettling.has(code) ? request : undefined
+    if (code !== 0 || !this.#isWanted) return this.#fail(msg)
+    void appNavigator.pushAlone('/home', { pageType: PageType.WLog })
+  }
+
+  /** Gives what publishes the post, once its files have arrived; nothing when the attempt is over. */
+  async #upload(): Promise<PostRequest | void> {
     const { voice, images, video } = this.args
     if (video && !(await exists(video.coverPath))) return this.#fail('视频封面截取失败')
     if (video && !(await exists(video.videoPath))) return this.#fail('视频导出失败')
@@ -55,17 +77,14 @@ export class UploadMediaDialogState extends PageState<PostDraft> {
     const sent = await upload.post({ hasVoice: Boolean(voice), images, video }, this.#attempt.signal)
     if (!sent || !this.#isWanted) return this.#fail(failureText)
 
-    this.canCancel = false
-    const { code, msg } = await HttpApi.addAIMedia({
+    return {
       ...voice?.fields,
       atUsers: voice ? mentionsIn(voice.atUsers, voice.audio.asrContent) : new Map(),
       video: { ...sent.video },
       albumPath: sent.albumPath,
       albumCount: images.length,
       requestId: sent.requestId,
-    })
-    if (code !== 0 || !this.#isWanted) return this.#fail(msg)
-    void appNavigator.pushAlone('/home', { pageType: PageType.WLog })
+    }
   }
 
   /** Whoever has called the attempt off needn't hear that it failed. */
