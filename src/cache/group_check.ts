@@ -198,9 +198,16 @@ function follow(groupId: string, versions: Versions, isInTheNews: boolean): Prom
   })
 }
 
+/** Under way or waiting for their turn: all messages of a busy group may want the same. */
+const checks = new Map<string, Promise<void>>()
+
 /** Follows a group that is in the news, which puts it into the conversation list. */
-export const checkGroup = (groupId: string, versions: Versions): Promise<void> =>
-  follow(groupId, versions, true)
+export function checkGroup(groupId: string, versions: Versions): Promise<void> {
+  const key = [account.loginUserId, groupId, toText(versions)].join()
+  const check = checks.get(key) ?? follow(groupId, versions, true).finally(() => checks.delete(key))
+  checks.set(key, check)
+  return check
+}
 
 /** As `checkGroup`, for whom nobody waits: ends once the change can't be missed any more. */
 export async function noteChange(groupId: string, versions: Versions): Promise<void> {

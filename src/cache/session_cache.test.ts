@@ -297,6 +297,18 @@ test('a request that hangs keeps no messages away, and is made up for after the 
   expect(server.requests.length).toBe(2)
 })
 
+test('messages that want the same of the server ask for it once', async () => {
+  await storeGroup()
+  let refuse = () => {}
+  const refusal = new Promise(resolve => (refuse = () => resolve(new BaseResponse(500, 'busy'))))
+  server.answers['/chat_group/get_modify_members'] = () => refusal
+  for (const id of 'abc') await SessionCache.inertPushChat(inGroup(id, {}, { membersVersion: 'm2' }))
+  refuse()
+  // Others would take their turns after the first.
+  for (const _ of 'abc') await SessionCache.groupChecked('g')
+  expect(server.requests.length).toBe(1)
+})
+
 test('a reply that comes after another user has signed in is written nowhere', async () => {
   await storeGroup()
   let answer: (data: unknown) => void = () => {}

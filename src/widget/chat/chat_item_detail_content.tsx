@@ -15,7 +15,7 @@ import { RemarkText } from '../text/remark_text'
 import { nothingRecognised } from '../text/whole_texts'
 import styles from './chat_item_detail_content.module.css'
 import type { DetailSubject } from './chat_item_detail_state'
-import { chatKindOf, type Content, contentOf, type Quote, unreadableMessage } from './chat_kinds'
+import { chatKindOf, type Content, contentOf, type Quote, unreadableMessage, voicePlayId } from './chat_kinds'
 import { openImage, PictureBox, PlayBadge } from './chat_picture'
 import { NoticeLine } from './notice_line'
 import type { Run } from './notice_lines'
@@ -120,7 +120,7 @@ function MessageBody({
     case 'text':
       return <TextBlock {...writtenOf(chat)} />
     case 'voice':
-      return <VoiceBlock audio={body.audio} playId={`${chat.id}chatSeekBar`} isRound={!post} />
+      return <VoiceBlock audio={body.audio} playId={`${voicePlayId(chat.id)}SeekBar`} isRound={!post} />
     case 'image':
       return (
         <button

@@ -146,9 +146,12 @@ test('one’s own message keeps its progress and stays one row, though its copy 
 test('a voice is marked as played, and as deleted when the server has lost it', async () => {
   await push('v', { chatType: ChatType.Audio, audio: { audioPath: 'd/v' } })
   await timeline.open()
-  eventBus.fire(new AudioStateChangeEvent('vchat', true))
+  await push('in its card', { chatType: ChatType.Audio, audio: { audioPath: 'd/v' } })
+  await timeline.loadArrivals()
+  for (const id of ['vchat', 'in its cardchatSeekBar']) eventBus.fire(new AudioStateChangeEvent(id, true))
   eventBus.fire(new ChatRemoveEvent('v', timeline.find('v')!.chat))
   await delivered()
   for (const { isPlayed, chat } of [timeline.find('v')!, await stored('v')])
     expect([isPlayed, chat.deletedAt > 0]).toEqual([true, true])
+  expect((await stored('in its card')).isPlayed).toBe(true)
 })

@@ -34,7 +34,8 @@ export function followRowChanges(screen: AnyPageState, rows: TimelineRows) {
   })
 
   screen.listen(AudioStateChangeEvent, ({ audioId }) => {
-    const row = rows.messages.find(({ chat }) => chat.audio && voicePlayId(chat.id) === audioId)
+    // In the card of a held message the same id goes on.
+    const row = rows.messages.find(({ chat }) => chat.audio && audioId.startsWith(voicePlayId(chat.id)))
     if (row) eventBus.fire(new VoiceHeardEvent(row.chat))
   })
 
