@@ -8,6 +8,12 @@ export function unit(): number {
 /** A length measured on the screen, in units. */
 export const toUnits = (pixels: number) => pixels / unit()
 
+/**
+ * The zoom makes fractions of a list's offsets, while its sizes are rounded: so near to its edge, in units, it stands
+ * there.
+ */
+export const edgeSlack = 2
+
 /** As `--column` in the styles. */
 const columnWidth = 430
 

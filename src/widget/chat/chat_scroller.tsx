@@ -1,11 +1,9 @@
 import { Component, type ComponentChildren, createRef } from 'preact'
-import { toUnits } from '../screen'
+import { edgeSlack, toUnits } from '../screen'
 import { Spinner } from '../spinner'
 import styles from './chat_scroller.module.css'
 import { followSlice, growth, lastScreenful, screenfulFrom, type Slice, within } from './row_slice'
 
-/** `scrollTop` is fractional under the zoom: so near to a place counts as being there. In units. */
-const slack = 2
 const scrollMilliseconds = 300
 /** Rows are drawn so many heights of the list beyond its edges, and dropped again beyond the second number. */
 const drawnScreens = 1.5
@@ -82,7 +80,7 @@ export class ChatScroller<Row extends object>
 
   get isAtEnd(): boolean {
     if (this.#move) return !this.#move.row
-    return this.#isEndDrawn && (this.#scroller.current?.scrollTop ?? 0) > -slack
+    return this.#isEndDrawn && (this.#scroller.current?.scrollTop ?? 0) > -edgeSlack
   }
 
   scrollToEnd = () => this.#go(undefined, 0, scrollMilliseconds)
@@ -98,7 +96,7 @@ export class ChatScroller<Row extends object>
   hasReached(row: Row): boolean {
     // By what is drawn: the slice may be a step ahead of it.
     const [element, first] = [this.#elementOf(row), this.#drawn[0]]
-    if (element) return this.#topOf(element) > -slack
+    if (element) return this.#topOf(element) > -edgeSlack
     return first !== undefined && this.#indexOf(row) > this.#indexOf(first)
   }
 

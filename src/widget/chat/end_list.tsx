@@ -1,14 +1,16 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
+import { edgeSlack } from '../screen'
 import scrollerStyles from './chat_scroller.module.css'
 import styles from './end_list.module.css'
 
 /** No finger rests quite still. In pixels. */
 const tremble = 4
+const scrollMilliseconds = 350
 
 /** A screen's state keeps one, and its `EndList` fills it in. */
 export interface EndListHandle {
-  scrollToEnd?: (animate: boolean) => void
+  scrollToEnd?: () => void
 }
 
 interface EndListProps {
@@ -23,26 +25,38 @@ interface EndListProps {
 }
 
 /**
- * The rows of a chat with an AI, all of them drawn. It opens at its end and stays there while rows come or grow; rows
- * that are added above move nothing.
+ * The rows of a chat with an AI, all of them drawn. It opens at its end and stays there while rows come or grow; if the
+ * user has scrolled up, the rows in view stay. Rows that are added above move nothing.
  */
 export function EndList({ handle, label, onTop, class: className = '', children }: EndListProps) {
   const scroller = useRef<HTMLDivElement>(null)
   const gesture = useRef({ startY: 0, hasAsked: false }).current
-  /** Noted as it scrolls: asking the browser would lay the screen out once more for each piece of an answer. */
-  const isAtEnd = useRef(true)
+  /** On its way to the end, until a finger or the wheel takes it away. */
+  const isReturning = useRef(false)
   useLayoutEffect(() => {
-    handle.scrollToEnd = animate => {
-      if (!isAtEnd.current) scroller.current?.scrollTo({ top: 0, behavior: animate ? 'smooth' : 'instant' })
+    handle.scrollToEnd = () => {
+      const { scrollTop, dataset } = scroller.current!
+      const start = performance.now()
+      isReturning.current = scrollTop < 0
+      dataset.isRead = 'false'
+      // The browser's own smooth scrolling would miss the end by as much as the rows grow meanwhile.
+      const step = () => {
+        if (!isReturning.current || !scroller.current) return
+        const left = Math.max(0, 1 - (performance.now() - start) / scrollMilliseconds)
+        isReturning.current = left > 0
+        scroller.current.scrollTop = scrollTop * left
+        requestAnimationFrame(step)
+      }
+      step()
     }
     return () => void (handle.scrollToEnd = undefined)
   }, [handle])
 
   const check = () => {
-    const { scrollTop, scrollHeight, clientHeight } = scroller.current!
-    isAtEnd.current = scrollTop >= 0
-    // Offsets count from the end, downwards, and are fractions under the root's zoom.
-    const isAtTop = scrollHeight - clientHeight + scrollTop <= 1
+    // Offsets count from the end, downwards.
+    const { scrollTop, scrollHeight, clientHeight, dataset } = scroller.current!
+    dataset.isRead = `${!isReturning.current && scrollTop <= -edgeSlack}`
+    const isAtTop = scrollHeight - clientHeight + scrollTop < edgeSlack
     if (isAtTop && !gesture.hasAsked) onTop?.()
     gesture.hasAsked = isAtTop
   }
@@ -53,10 +67,13 @@ export function EndList({ handle, label, onTop, class: className = '', children 
       class={`${scrollerStyles.scroller} ${styles.scroller}`}
       onScroll={check}
       onWheel={({ deltaY }) => {
-        gesture.hasAsked = false
+        gesture.hasAsked = isReturning.current = false
         if (deltaY < 0) check()
       }}
-      onTouchStart={({ touches }) => Object.assign(gesture, { startY: touches[0]!.clientY, hasAsked: false })}
+      onTouchStart={({ touches }) => {
+        isReturning.current = false
+        Object.assign(gesture, { startY: touches[0]!.clientY, hasAsked: false })
+      }}
       onTouchMove={({ touches }) => touches[0]!.clientY > gesture.startY + tremble && check()}
     >
       <div class={`${scrollerStyles.content} ${styles.content} ${className}`} role="log" aria-label={label}>

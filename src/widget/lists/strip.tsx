@@ -1,5 +1,6 @@
 import type { ComponentChildren, TargetedEvent } from 'preact'
 import { useRef } from 'preact/hooks'
+import { edgeSlack } from '../screen'
 import styles from './strip.module.css'
 
 interface StripProps {
@@ -18,8 +19,7 @@ export function Strip({ label, onEnd, onTapBeside, children }: StripProps) {
   const isByUser = useRef(false)
   const noteUser = () => void (isByUser.current = true)
   const rest = ({ currentTarget: { scrollLeft, scrollWidth, clientWidth } }: TargetedEvent<HTMLElement>) => {
-    // Offsets are fractions under the root's zoom.
-    const isAtEnd = scrollLeft > 0 && scrollWidth - clientWidth - scrollLeft <= 1
+    const isAtEnd = scrollLeft > 0 && scrollWidth - clientWidth - scrollLeft < edgeSlack
     if (isByUser.current && isAtEnd) onEnd()
     isByUser.current = false
   }

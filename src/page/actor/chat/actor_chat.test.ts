@@ -168,8 +168,9 @@ test('a refresh adds nothing old, undoes nothing finished, and lists no message 
   expect(chat.list.chats.every(({ state }) => state === 'Generated')).toBe(true)
 })
 
-test('one text is sent at a time, and the pieces of its answer go to a text or a voice', async () => {
+test('one text is sent at a time, and the pieces of its answer go to a text or a voice, wherever one reads', async () => {
   const chat = await open()
+  const toEnd = (chat.scroller.scrollToEnd = vi.fn<() => void>())
   const { sender, list } = chat
   chat.toggleAudio()
   await sender.addTextChat('  ')
@@ -185,7 +186,7 @@ test('one text is sent at a time, and the pieces of its answer go to a text or a
   streams[0]!.onDone()
   await sent
   expect(list.chats.map(({ content, audio }) => audio?.asrContent ?? content)).toEqual(['', '嗯嗯', '嗯'])
-  expect(said).toEqual(['不支持发送空白文本'])
+  expect([toEnd.mock.calls.length, said]).toEqual([1, ['不支持发送空白文本']])
 })
 
 test.each<[string, (stream: SSEListener) => void, string[]]>([

@@ -14,7 +14,7 @@ export interface ActorChatScreen {
   readonly list: ActorChatList
   redraw(): void
   /** Draws the list, and shows its end. */
-  jumpToMessageListBottom(animate: boolean): void
+  jumpToMessageListBottom(): void
 }
 
 /** The user's sessions with one actor: the one that is written into, and what was said in all of them. */
@@ -46,7 +46,7 @@ export class ActorHistory {
     if (!this.screen.mounted) return
     if (reply.code === 0) this.session = reply.session
     else if (!(await this.createActorSession())) return
-    this.screen.jumpToMessageListBottom(false)
+    this.screen.redraw()
     await this.loadPreviousList()
   }
 
@@ -59,7 +59,7 @@ export class ActorHistory {
     }
     this.session = reply.session
     this.screen.list.addDivider('end')
-    this.screen.jumpToMessageListBottom(true)
+    this.screen.jumpToMessageListBottom()
     return true
   }
 
@@ -108,7 +108,7 @@ export class ActorHistory {
     })
     if (reply.code !== 0) return this.#tellLoadFailure()
     screen.list.refresh(reply.chats)
-    screen.jumpToMessageListBottom(false)
+    screen.redraw()
   }
 
   #tellLoadFailure() {

@@ -11,7 +11,6 @@ import { HttpApi } from '../../../net/http_api'
 import { type ActorStreamEnd, type ActorStreamEvent, ActorStreams } from '../../../net/http_api/actor_streams'
 import { FailureCode } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
-import type { EndListHandle } from '../../../widget/chat/end_list'
 import { ChatState } from './actor_chat_list'
 import type { ActorChatScreen, ActorHistory } from './actor_history'
 
@@ -20,7 +19,6 @@ const longestPhotoWait = 30_000
 
 interface Screen extends ActorChatScreen, Lifetime {
   readonly history: ActorHistory
-  readonly scroller: EndListHandle
   /** What every request says, as it is at the moment. */
   readonly target: { sessionId: string; noAudio: boolean }
 }
@@ -97,7 +95,7 @@ export class ActorSender {
     const { history } = screen
     this.isSending = true
     const placeholderId = screen.list.addPlaceholder(content)
-    screen.jumpToMessageListBottom(true)
+    screen.jumpToMessageListBottom()
     try {
       // The chat may have been opened without a connection.
       if (!history.session) await history.getLatestActorSession()
@@ -110,13 +108,10 @@ export class ActorSender {
   }
 
   #take(event: ActorStreamEvent, placeholderId?: string) {
-    const { list, scroller } = this.screen
-    if (event.kind === 'replyChatText') {
-      list.appendText(event.chatId, event.text)
-      return scroller.scrollToEnd?.(false)
-    }
+    const { list } = this.screen
+    if (event.kind === 'replyChatText') return list.appendText(event.chatId, event.text)
     if (event.kind === 'replyChat') list.put(event.chat)
     else if (placeholderId) list.confirm(placeholderId, event.chat)
-    this.screen.jumpToMessageListBottom(true)
+    this.screen.redraw()
   }
 }

@@ -36,7 +36,7 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
           right={{ icon: IconType.Text, label: '输入文字', onTap: () => void writeText(state) }}
           path={`${DirectoryInfo.normalChatPath}/pcm`}
           onVoice={voice => void sender.addAIAudioChat(voice)}
-          onRecording={isRecording => isRecording && state.jumpToMessageListBottom(true)}
+          onRecording={isRecording => isRecording && state.jumpToMessageListBottom()}
         />
       </div>
     </main>

@@ -50,8 +50,8 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
     return { sessionId: this.history.sessionId, noAudio: this.noAudio }
   }
 
-  jumpToMessageListBottom(animate: boolean) {
-    this.scroller.scrollToEnd?.(animate)
+  jumpToMessageListBottom() {
+    this.scroller.scrollToEnd?.()
     this.redraw()
   }
 

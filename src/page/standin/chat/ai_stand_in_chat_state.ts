@@ -125,7 +125,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   }
 
   scrollToEnd() {
-    this.list.scrollToEnd?.(true)
+    this.list.scrollToEnd?.()
     this.redraw()
   }
 
