@@ -7,6 +7,9 @@ export interface Lifetime {
   endWith(cancel: Cancel): void
 }
 
+/** For a job whose result counts though its screen has been left. */
+export const beyondScreen: Lifetime = { endWith() {} }
+
 type Accepted<R> = Extract<R, { code: 0 }>
 
 interface Job<Result, R> {

@@ -9,6 +9,7 @@ import {
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../eventbus/events'
+import type { MemoryPhone } from '../../host/memory/memory_phone'
 import {
   AIStandInChat,
   AIStandInSession,
@@ -40,6 +41,7 @@ import { AIStandInListPageState } from './directory/ai_stand_in_list_state'
 import { AudioDescEditorState, NameEditorState } from './own/text_editor_states'
 import { UserAIStandInPageState } from './own/user_ai_stand_in_state'
 
+let phone: MemoryPhone
 let said: string[]
 
 const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
@@ -62,7 +64,7 @@ const settingsResult = (result: object) =>
   fire(new SetAIStandInSettingsResultEvent(AIStandInSettingsResult.fromJson(result)))
 
 beforeEach(async () => {
-  const phone = await newPhone()
+  phone = await newPhone()
   phone.methods.set('audio player stop', () => {})
   await signIn('me')
   said = hearMessages()
@@ -336,6 +338,27 @@ describe('a chat', () => {
     await answer('heard')
     await pass(400)
     expect([idsOf(chat), played]).toEqual([['unheard', 'heard'], ['heardchat']])
+  })
+
+  test('a chat that was opened offline goes on when the connection returns, or when one comes back to it', async () => {
+    const path = '/stand_in/get_latest_session'
+    const answers: Record<string, unknown> = { [path]: new BaseResponse(1000, '似乎与网络断开了') }
+    answerRequests(answers)
+    phone.setOnline(false)
+    const [left, first, second] = [
+      await open(new AIStandInChatPageState(), args),
+      await open(new AIStandInChatPageState(), args),
+      await open(new AIStandInChatPageState(), args),
+    ]
+    left.end()
+    answers[path] = loaded()
+    second.didPopNext()
+    await pass()
+    expect([first, second].map(({ talk }) => talk?.session.id)).toEqual([undefined, 's'])
+    phone.setOnline(true)
+    await pass()
+    expect([left, first].map(({ talk }) => talk?.session.id)).toEqual([undefined, 's'])
+    expect(said).toHaveLength(3)
   })
 
   test('a failed check asks for nothing, but a send that lacks a stand-in does', async () => {

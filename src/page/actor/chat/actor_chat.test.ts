@@ -7,6 +7,7 @@ import {
 } from '../../../eventbus/events'
 import { upload } from '../../../manager/upload'
 import { account } from '../../../model/account'
+import { AIActorChat } from '../../../model/ai_actor'
 import { Audio } from '../../../model/audio'
 import { AIActorSessionChatImageResult, AITtsCloneResult } from '../../../model/job_result'
 import type { JsonMap } from '../../../model/json'
@@ -168,6 +169,17 @@ test('a refresh adds nothing old, undoes nothing finished, and lists no message 
   expect(chat.list.chats.every(({ state }) => state === 'Generated')).toBe(true)
 })
 
+test('a voice that is finished after its session shows so', async () => {
+  keepSessions({ present: [1] })
+  const chat = await open()
+  chat.list.put(AIActorChat.fromJson(message(2, 'Sending')))
+  await chat.history.createActorSession()
+  answers[latest] = ({ sessionId }: JsonMap) => ({ chats: sessionId === 'present' ? [message(2)] : [] })
+  eventBus.fire(new AITtsCloneResultEvent(AITtsCloneResult.of({ jobId: '2' })))
+  await settle()
+  expect(chat.list.chats.map(({ state }) => state)).toEqual(['Generated', 'Generated', ''])
+})
+
 test('one text is sent at a time, and the pieces of its answer go to a text or a voice, wherever one reads', async () => {
   const chat = await open()
   const toEnd = (chat.scroller.scrollToEnd = vi.fn<() => void>())
@@ -228,6 +240,24 @@ test('a photo is answered though its result overtakes the reply', async () => {
   await settle(200)
   expect(chat.list.chats).toMatchObject([{ id: '1', state: 'Generated' }])
   expect(streams).toHaveLength(1)
+})
+
+test('a photo is answered though the chat is left right after it was sent', async () => {
+  answers[addPhoto] = { chat: message(1, 'Sending'), requestId: '1' }
+  for (const uploadTime of [0, 100]) {
+    vi.mocked(upload.picture).mockImplementation(async () => {
+      await new Promise(resolve => setTimeout(resolve, uploadTime))
+      return { key: 'key', requestId: 'grant' }
+    })
+    const chat = await open()
+    void chat.sender.addImageChat('/photo')
+    await settle(50)
+    chat.end()
+    await settle(100)
+    lookAtPhoto('1')
+    await settle()
+  }
+  expect(streams.map(({ body }) => body.sessionId)).toEqual(['present', 'present'])
 })
 
 test('a slow photo frees the input, and its late answer leaves a newer send alone', async () => {

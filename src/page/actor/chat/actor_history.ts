@@ -25,6 +25,8 @@ export class ActorHistory {
   isLoadingLatest = false
   /** The session at the top of the list. Starting a new one doesn't change where older pages come from. */
   #oldestSessionId: string | undefined
+  /** Those that have been written into since the chat was opened. */
+  readonly #writtenIds = new Set<string>()
   #opening: Promise<void> | undefined
 
   constructor(
@@ -44,7 +46,7 @@ export class ActorHistory {
   async #open() {
     const reply = await HttpApi.getLatestActorSession({ actorId: this.actorId })
     if (!this.screen.mounted) return
-    if (reply.code === 0) this.session = reply.session
+    if (reply.code === 0) this.#goOnIn(reply.session)
     else if (!(await this.createActorSession())) return
     this.screen.redraw()
     await this.loadPreviousList()
@@ -57,10 +59,15 @@ export class ActorHistory {
       if (this.screen.mounted) showErrorSnackBar('创建对话失败')
       return false
     }
-    this.session = reply.session
+    this.#goOnIn(reply.session)
     this.screen.list.addDivider('end')
     this.screen.jumpToMessageListBottom()
     return true
+  }
+
+  #goOnIn(session: AIActorSession) {
+    this.session = session
+    this.#writtenIds.add(session.id)
   }
 
   /** Loads one page of older messages; after a short one, it goes on with the session before. */
@@ -97,18 +104,15 @@ export class ActorHistory {
     return earlierId !== undefined
   }
 
-  /** Fetches what is new or has changed in the present session. */
+  /** Fetches what is new or has changed. A voice may be finished only after a newer session has begun. */
   async loadLatestList() {
-    const { sessionId, screen } = this
-    // Without a session yet, the first page is still to come.
-    if (!sessionId) return
-    const reply = await HttpApi.getLatestAIActorSessionChats({
-      sessionId,
-      minTime: screen.list.finishedUntil,
-    })
-    if (reply.code !== 0) return this.#tellLoadFailure()
-    screen.list.refresh(reply.chats)
-    screen.redraw()
+    const { list } = this.screen
+    for (const sessionId of this.#writtenIds) {
+      const reply = await HttpApi.getLatestAIActorSessionChats({ sessionId, minTime: list.finishedUntil })
+      if (reply.code !== 0) return this.#tellLoadFailure()
+      list.refresh(reply.chats)
+    }
+    this.screen.redraw()
   }
 
   #tellLoadFailure() {

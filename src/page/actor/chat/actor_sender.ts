@@ -1,5 +1,5 @@
 import { AIActorSessionChatImageResultEvent } from '../../../eventbus/events'
-import { type Lifetime, ResultWait } from '../../../manager/result_wait'
+import { beyondScreen, ResultWait } from '../../../manager/result_wait'
 import { upload } from '../../../manager/upload'
 import { account } from '../../../model/account'
 import type { AIActorChat } from '../../../model/ai_actor'
@@ -17,7 +17,7 @@ import type { ActorChatScreen, ActorHistory } from './actor_history'
 /** In milliseconds: after this the user may go on, though the server hasn't looked at the photo yet. */
 const longestPhotoWait = 30_000
 
-interface Screen extends ActorChatScreen, Lifetime {
+interface Screen extends ActorChatScreen {
   readonly history: ActorHistory
   /** What every request says, as it is at the moment. */
   readonly target: { sessionId: string; noAudio: boolean }
@@ -32,11 +32,9 @@ function tellFailure(end: ActorStreamEnd) {
 export class ActorSender {
   /** From the start of a send to the end of its answer. */
   isSending = false
-  readonly #photoResult: ResultWait<AIActorSessionChatImageResult>
+  readonly #photoResult = new ResultWait(beyondScreen, AIActorSessionChatImageResultEvent)
 
-  constructor(private readonly screen: Screen) {
-    this.#photoResult = new ResultWait(screen, AIActorSessionChatImageResultEvent)
-  }
+  constructor(private readonly screen: Screen) {}
 
   async addTextChat(typed: string) {
     const text = typed.trim()
@@ -68,14 +66,13 @@ export class ActorSender {
         if (reply.code === 0) this.#take({ kind: 'chat', chat: reply.chat }, id)
         return reply
       }
-      // A wait ends with its screen; the photo is sent all the same.
-      if (!this.screen.mounted) return void register()
       const outcome = await this.#photoResult.run({
         request: register,
         matches: (result, reply) => result.requestId === reply.requestId,
         timeout: longestPhotoWait,
         onLate: result => void this.#streamImageChat(result),
       })
+      if (!isSameAccount()) return
       if (outcome.kind === 'result') await this.#streamImageChat(outcome.result)
       else if (outcome.kind === 'refused')
         tellFailure(outcome.code === FailureCode.ActorTooBusy ? 'tooBusy' : 'failed')

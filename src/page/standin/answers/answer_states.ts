@@ -4,7 +4,7 @@ import {
   EditAIStandInEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
-import { ResultWait } from '../../../manager/result_wait'
+import { beyondScreen, ResultWait } from '../../../manager/result_wait'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { AIStandInSettingCheckKeyContentResult as Verdict } from '../../../model/job_result'
@@ -97,7 +97,7 @@ abstract class AnswersState<Args, Result = void> extends PageState<Args, Result>
 export class AIStandInSettingPageState extends AnswersState<void> {
   @state accessor step = 0
   /** Ends by its time-out alone: the server goes on when the user has left, and the other screens must hear of it. */
-  readonly #creation = new ResultWait({ endWith() {} }, SetAIStandInSettingsResultEvent)
+  readonly #creation = new ResultWait(beyondScreen, SetAIStandInSettingsResultEvent)
 
   get answer() {
     return this.answers.at(this.step)

@@ -1,3 +1,4 @@
+import { whenOnlineAgain } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInChatAutoReplyResultEvent,
@@ -39,6 +40,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   readonly #earlyAnswers: AIStandInChatAutoReplyResult[] = []
   #playTimer: ReturnType<typeof setTimeout> | undefined
   #isCovered = false
+  readonly #loadWhenOnline = whenOnlineAgain(() => this.mounted && this.getLatestAIStandInSession())
 
   override initState() {
     super.initState()
@@ -62,6 +64,8 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   override didPopNext() {
     super.didPopNext()
     this.#isCovered = false
+    // The stand-in may have been made on the screen above.
+    if (!this.talk) void this.getLatestAIStandInSession()
   }
 
   override dispose() {
@@ -83,8 +87,11 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
     const reply = await (this.isLive
       ? HttpApi.getLatestAIStandInSession({ aiStandInUserId: chatUser.id })
       : HttpApi.getAIStandInSession({ sessionId }))
-    if (!this.mounted) return
-    if (reply.code !== 0) return showToast(reply.msg)
+    if (!this.mounted || this.talk) return
+    if (reply.code !== 0) {
+      this.#loadWhenOnline()
+      return showToast(reply.msg)
+    }
     const { name, selectedImageLarge, descAudio, session } = reply
     Object.assign(this, { aiStandInName: name, selectedImageLarge, descAudio })
     this.talk = new Talk(session, account.loginUser?.id)
