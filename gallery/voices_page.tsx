@@ -53,7 +53,7 @@ const look = {
 const idle: SendAudioConfig = {
   isRecording: true,
   isStopping: false,
-  isCancelled: false,
+  isRecognising: false,
   time: 0,
   volume: 0,
   bars: Array.from({ length: 25 }, (_, index) => Math.sin((index * Math.PI) / 6 - Math.PI / 2) + 1.5),
@@ -62,8 +62,8 @@ const recordings: Partial<SendAudioConfig>[] = [
   {},
   { time: 7_000_000, volume: 75 },
   { time: 12_500_000, volume: 75 },
-  { time: 15_000_000, isStopping: true },
-  { time: 2_000_000, isStopping: true, isCancelled: true },
+  { time: 15_000_000, isStopping: true, isRecognising: true },
+  { time: 2_000_000, isStopping: true },
 ]
 
 function Recorder() {

@@ -91,7 +91,7 @@ export const SendAudioIcon = () => (
 
 /** Darkens its place, and draws the recording around the button. */
 export function SendAudioPainter({ config, maxDuration, ...look }: SendAudioPainterProps) {
-  const { isStopping, isCancelled, time, volume, bars } = config
+  const { isStopping, isRecognising, time, volume, bars } = config
   const secondsLeft = Math.max(0, Math.trunc((maxDuration - time) / 1e6))
   const level = clamp(volume / 150, 0.1, 0.5)
   const hasBars = !isStopping && secondsLeft > countdown
@@ -115,7 +115,7 @@ export function SendAudioPainter({ config, maxDuration, ...look }: SendAudioPain
         {hasBars && <Bars heights={bars.map(height => 20 * height * level)} width={90} y={-87} />}
       </svg>
       <p class={styles.state} role="status">
-        {isStopping ? !isCancelled && '语音识别中...' : !hasBars && `${secondsLeft}秒后自动发送语音`}
+        {isStopping ? isRecognising && '语音识别中...' : !hasBars && `${secondsLeft}秒后自动发送语音`}
       </p>
       {isStopping ? (
         <span class={styles.loading}>

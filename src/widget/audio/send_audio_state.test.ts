@@ -135,6 +135,30 @@ test('the recorder is never left running, however early the finger or the screen
   await expect.poll(() => log).toEqual(['start', 'started', 'cancel'])
 })
 
+test.each([
+  ['too short', () => recorder.release(finger), ['stop', 'too short']],
+  ['thrown away', () => recorder.release({ x: 100, y: 0 }), ['cancel']],
+])('the next press records, however soon it follows a recording that was %s', async (_, end, ended) => {
+  await recorder.press(finger)
+  end()
+  void recorder.press(finger)
+  expect(recorder).toMatchObject({ isStopping: true, isRecognising: false })
+  await expect.poll(() => log).toEqual(['start', true, ...ended, false, 'start', true])
+})
+
+test('a press while a voice is on its way counts neither then nor later', async () => {
+  await app.server.reply({ path: '/voice/asr', performs: true, delayMs: 200 })
+  await recorder.press(finger)
+  await speak(2)
+  recorder.release(finger)
+  await recorder.press(finger)
+  await expect.poll(() => recorder.isRecognising).toBe(true)
+  await recorder.press(finger)
+  await expect.poll(() => log.at(-1)).toBe(false)
+  await delivered()
+  expect(log).toEqual(['start', true, 'stop', voice, false])
+})
+
 test('a recording ends what plays, and is thrown away when a screen covers its button', async () => {
   const stopSound = vi.fn<() => void>()
   recorder.endWith(whenSilenced(stopSound))

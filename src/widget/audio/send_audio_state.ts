@@ -23,9 +23,10 @@ export interface SendAudioArgs extends Recording {
 export interface SendAudioConfig {
   /** From the first moment until the voice has been recognised. */
   isRecording: boolean
-  /** The finger has left; the voice is on its way. */
+  /** The finger has left. */
   isStopping: boolean
-  isCancelled: boolean
+  /** The voice is long enough, and on its way. */
+  isRecognising: boolean
   /** In microseconds. */
   time: number
   /** From 0 to 150. */
@@ -57,7 +58,7 @@ function moveBars(bars: number[]): number[] {
 export class SendAudioState extends PageState<SendAudioArgs> implements SendAudioConfig {
   isRecording = false
   isStopping = false
-  isCancelled = false
+  isRecognising = false
   time = 0
   volume = 0
   bars = wave
@@ -84,14 +85,16 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   }
 
   async press(point: Point) {
-    if (this.isRecording || !this.args.enabled) return
+    if (this.#isHeld || this.isRecognising || !this.args.enabled) return
     this.#pressed = point
     this.#isPressPending = true
+    // Its turn comes once the last recording, which nobody wants, has been closed.
+    if (this.isStopping) return
     const isGranted = await checkShowPermissionDialog('microphone')
     if (!isGranted || !this.#isPressPending || this.isRecording || !this.mounted) return
     // What plays would be recorded, too.
     silence()
-    this.#show({ isRecording: true, isCancelled: false, time: 0, volume: 0 })
+    this.#show({ isRecording: true, time: 0, volume: 0 })
     this.#started = AudioPlugin.startChatRecording(this.args.path)
     try {
       await this.#started
@@ -124,7 +127,8 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   async stop(isSend: boolean) {
     if (!this.#isHeld) return
     this.#recognition.drop()
-    this.#show({ isStopping: true, isCancelled: !isSend })
+    this.#isPressPending = false
+    this.#show({ isStopping: true })
     try {
       await this.#stopRecorder(isSend)
       if (!Network.isNetworkAvailable()) showToast('似乎与网络断开了连接')
@@ -164,18 +168,23 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
 
   async #send() {
     if (this.time < this.args.minDuration) return this.args.onTooShort?.()
+    this.#isPressPending = false
+    this.#show({ isRecognising: true })
     const { isUploaded } = await this.#recognition.run(this.args)
     if (!isUploaded && this.mounted) showToast('上传语音失败')
   }
 
   #fail() {
     showToast('录音失败，请重试')
+    this.#isPressPending = false
     this.#reset()
   }
 
   #reset() {
-    this.#show({ isRecording: false, isStopping: false, isCancelled: false, time: 0, volume: 0 })
-    if (this.mounted) this.args.onRecording(false)
+    this.#show({ isRecording: false, isStopping: false, isRecognising: false, time: 0, volume: 0 })
+    if (!this.mounted) return
+    this.args.onRecording(false)
+    if (this.#isPressPending) void this.press(this.#pressed)
   }
 
   #show(change: Partial<SendAudioConfig>) {
