@@ -3,9 +3,9 @@ import type { ChatRow } from '../../cache/chat_rows'
 import { type ChatData, ChatTipsType } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { type AnyPageState, state } from '../../navigation/page_state'
-import type { ListControl } from '../../widget/chat/chat_scroller'
-import type { ChatTimeline } from '../../widget/chat/chat_timeline'
-import { isBefore, rowKey } from '../../widget/chat/timeline_rows'
+import type { ListControl } from './timeline/chat_scroller'
+import type { ChatTimeline } from './timeline/chat_timeline'
+import { isBefore, rowKey } from './timeline/timeline_rows'
 
 interface Conversation extends AnyPageState {
   readonly timeline: ChatTimeline

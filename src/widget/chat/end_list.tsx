@@ -1,8 +1,8 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { edgeSlack } from '../screen'
-import scrollerStyles from './chat_scroller.module.css'
 import styles from './end_list.module.css'
+import scrollerStyles from './end_scroller.module.css'
 
 /** No finger rests quite still. In pixels. */
 const tremble = 4

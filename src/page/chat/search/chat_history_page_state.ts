@@ -3,8 +3,8 @@ import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import type { ChatData } from '../../../model/chat_data'
 import { PageState } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
-import type { ListControl } from '../../../widget/chat/chat_scroller'
-import { ChatTimeline } from '../../../widget/chat/chat_timeline'
+import type { ListControl } from '../timeline/chat_scroller'
+import { ChatTimeline } from '../timeline/chat_timeline'
 
 /** A conversation around a message that was found, to be read only. */
 export class ChatHistoryPageState extends PageState<ArgsOf<'/chatHistory'>> {

@@ -1,7 +1,7 @@
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { toUnits } from '../screen'
-import '../styles.css'
+import { toUnits } from '../../../widget/screen'
+import '../../../widget/styles.css'
 import { ChatScroller, type ListControl } from './chat_scroller'
 
 const height = 600

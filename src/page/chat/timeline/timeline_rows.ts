@@ -1,6 +1,6 @@
-import type { ChatRow } from '../../cache/chat_rows'
-import { ChatData, ChatDataState, ChatTipsType } from '../../model/chat_data'
-import { formatChatTimeStamp } from '../../utils/time_labels'
+import type { ChatRow } from '../../../cache/chat_rows'
+import { ChatData, ChatDataState, ChatTipsType } from '../../../model/chat_data'
+import { formatChatTimeStamp } from '../../../utils/time_labels'
 
 /** A message that is further than this from the last one that shows its time shows its own. In seconds. */
 const timeTipGap = 600

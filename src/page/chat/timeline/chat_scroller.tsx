@@ -1,6 +1,7 @@
 import { Component, type ComponentChildren, createRef } from 'preact'
-import { edgeSlack, toUnits } from '../screen'
-import { Spinner } from '../spinner'
+import { edgeSlack, toUnits } from '../../../widget/screen'
+import { Spinner } from '../../../widget/spinner'
+import scrollerStyles from '../../../widget/chat/end_scroller.module.css'
 import styles from './chat_scroller.module.css'
 import { followSlice, growth, lastScreenful, screenfulFrom, type Slice, within } from './row_slice'
 
@@ -142,13 +143,13 @@ export class ChatScroller<Row extends object>
     return (
       <div
         ref={this.#scroller}
-        class={`${styles.scroller} ${this.props.class ?? ''}`}
+        class={`${scrollerStyles.scroller} ${this.props.class ?? ''}`}
         onScroll={this.#onScroll}
         onWheel={this.#onUserScroll}
         onTouchMove={this.#onUserScroll}
         onKeyDown={this.#onUserScroll}
       >
-        <div class={styles.content}>
+        <div class={scrollerStyles.content}>
           {header}
           <div ref={this.#list} role="list" aria-label={label}>
             {this.#drawn.map((row, index) => (

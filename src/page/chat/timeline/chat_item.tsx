@@ -1,19 +1,19 @@
 import { Component } from 'preact'
 import { useRef } from 'preact/hooks'
-import { type Cancel, eventBus } from '../../eventbus/event_bus'
-import { ChatEvent, FriendRemarkSynchronizedEvent, FriendRemarkUpdateEvent } from '../../eventbus/events'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
-import type { Chat } from '../../model/chat'
-import type { ChatData } from '../../model/chat_data'
-import { unsupportedMessage } from '../../model/chat_preview'
-import { SessionType } from '../../model/enum/enums'
-import type { Session } from '../../model/session'
-import type { SimpleUser } from '../../model/user'
-import { Header } from '../avatars/header'
-import { Glyph } from '../icons/glyph'
-import { openProfile } from '../people/open_profile'
-import { EmojiText } from '../text/emoji_text'
-import { useLongPress } from '../use_long_press'
+import { type Cancel, eventBus } from '../../../eventbus/event_bus'
+import { ChatEvent, FriendRemarkSynchronizedEvent, FriendRemarkUpdateEvent } from '../../../eventbus/events'
+import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import type { Chat } from '../../../model/chat'
+import type { ChatData } from '../../../model/chat_data'
+import { unsupportedMessage } from '../../../model/chat_preview'
+import { SessionType } from '../../../model/enum/enums'
+import type { Session } from '../../../model/session'
+import type { SimpleUser } from '../../../model/user'
+import { Header } from '../../../widget/avatars/header'
+import { Glyph } from '../../../widget/icons/glyph'
+import { openProfile } from '../../../widget/people/open_profile'
+import { EmojiText } from '../../../widget/text/emoji_text'
+import { useLongPress } from '../../../widget/use_long_press'
 import {
   AnnouncementBubble,
   type BubbleProps,
@@ -21,11 +21,11 @@ import {
   TextBubble,
   VideoBubble,
   VoiceBubble,
-} from './chat_bubbles'
+} from '../../../widget/chat/chat_bubbles'
 import styles from './chat_item.module.css'
-import { type Body, contentOf, unreadableMessage, voicePlayId } from './chat_kinds'
-import { NoticeLine } from './notice_line'
-import { hasPictures, PostCard } from './post_card'
+import { type Body, contentOf, unreadableMessage, voicePlayId } from '../../../widget/chat/chat_kinds'
+import { NoticeLine } from '../../../widget/chat/notice_line'
+import { hasPictures, PostCard } from '../../../widget/chat/post_card'
 import { QuoteCapsule } from './quote_capsule'
 
 interface ChatItemProps {

@@ -1,5 +1,5 @@
-import type { ChatRow } from '../../cache/chat_rows'
-import { eventBus } from '../../eventbus/event_bus'
+import type { ChatRow } from '../../../cache/chat_rows'
+import { eventBus } from '../../../eventbus/event_bus'
 import {
   AudioStateChangeEvent,
   ChatEvent,
@@ -7,12 +7,12 @@ import {
   NewWithdrawChatEvent,
   UpdateUserInfoEvent,
   VoiceHeardEvent,
-} from '../../eventbus/events'
-import { ChatType } from '../../model/enum/chat_type'
-import { nowInSeconds } from '../../model/time'
-import { SimpleUser } from '../../model/user'
-import type { AnyPageState } from '../../navigation/page_state'
-import { voicePlayId } from './chat_kinds'
+} from '../../../eventbus/events'
+import { ChatType } from '../../../model/enum/chat_type'
+import { nowInSeconds } from '../../../model/time'
+import { SimpleUser } from '../../../model/user'
+import type { AnyPageState } from '../../../navigation/page_state'
+import { voicePlayId } from '../../../widget/chat/chat_kinds'
 import type { TimelineRows } from './timeline_rows'
 
 /** Keeps loaded messages in step with what happens to them, for as long as `screen` lives. */
