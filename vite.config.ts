@@ -4,13 +4,20 @@ import { firstScreenHints } from './scripts/first_screen.ts'
 import { mandarinVoice, synthesiserForPages } from './scripts/mandarin_voice.ts'
 
 /**
- * What a start needs comes in three files, each with all that it imports and no earlier one has. Left alone, it
- * would be cut into some forty, one for each set of screens that share something.
+ * The app in a few files, since each costs a phone a round trip. A group takes what its files import, too, unless an
+ * earlier one has it: a start needs the first four, a conversation the next two.
  */
-const startChunks = [
+const groups = [
   { name: 'app', test: /src\/main\.tsx$/ },
   { name: 'login', test: /\/login_page\.tsx$/ },
   { name: 'home', test: /\/(home|message_list)_page\.tsx$/ },
+  { name: 'phone', test: /\/media\/(cameras|speech|notifications)\.ts$/ },
+  { name: 'routes', test: /\/routes\.ts$/ },
+  { name: 'conversation', test: /\/chat_page\.tsx$/ },
+  { name: 'shared', test: /\/src\//, minShareCount: 2 },
+  // One for each area of screens that is worth a file.
+  { name: (id: string) => /\/src\/page\/(\w+)\//.exec(id)?.[1] ?? null, minSize: 20_000 },
+  { name: 'others', test: /\/src\// },
 ]
 
 /** On a busy machine every build would be said to be slow. */
@@ -26,7 +33,7 @@ export default defineConfig({
     emptyOutDir: true,
     rolldownOptions: {
       checks,
-      output: { codeSplitting: { groups: startChunks } },
+      output: { codeSplitting: { groups } },
     },
   },
   // They bring their own wasm or data next to their script; bundling them beforehand would lose it.

@@ -112,6 +112,12 @@ test('who has signed in stays so, also without a network', async () => {
   await homeBar(offline).waitFor()
   await conversationRow(offline, '通知')
   expect(await offline.getByAltText('zelmar').count()).toBe(0)
+  const emojiWidth = await offline.evaluate(async () => {
+    const emoji = Object.assign(new Image(), { src: '/images/emotion/哈哈.png' })
+    await emoji.decode()
+    return emoji.naturalWidth
+  })
+  expect(emojiWidth).toBe(96)
 })
 
 test('one window at a time shows the app', async () => {

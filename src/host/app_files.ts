@@ -1,5 +1,13 @@
-/** Written in by the build. In development nothing is kept. */
+/** Both lists are written in by the build. In development nothing is kept. */
 const [version = '', ...paths] = import.meta.env.PROD ? '%APP_FILES%'.split(' ') : []
+/** The one file that holds all pictures, then the path of each with its first byte and the one behind its last. */
+const [pictureFile = '', ...pictures] = import.meta.env.PROD ? '%PICTURES%'.split(' ') : []
+const places = new Map(
+  pictures.map(picture => {
+    const [path = '', start, end] = picture.split(':')
+    return [path, { start: Number(start), end: Number(end) }]
+  }),
+)
 const page = '/'
 /** A browser opens six connections to a server: the others are left to what the user is waiting for. */
 const fetchesAtOnce = 3
@@ -14,15 +22,17 @@ async function versions(): Promise<string[]> {
 export function isAppFile({ method, url }: Request): boolean {
   const { origin, pathname } = new URL(url)
   if (!version || method !== 'GET' || origin !== location.origin) return false
-  return [page, ...paths].includes(pathname) || pathname.startsWith('/assets/')
+  return [page, ...paths].includes(pathname) || places.has(pathname) || pathname.startsWith('/assets/')
 }
 
 /** From the phone, without asking the server; what isn't here comes from there. */
 export async function serveApp(request: Request): Promise<Response> {
   const { pathname } = new URL(request.url)
+  const place = places.get(pathname)
   for (const name of await versions()) {
-    const file = await caches.match(pathname, { cacheName: name })
-    if (file) return file
+    const file = await caches.match(place ? pictureFile : pathname, { cacheName: name })
+    if (!file) continue
+    return place ? new Response((await file.blob()).slice(place.start, place.end, 'image/png')) : file
   }
   return fetch(request)
 }
@@ -37,7 +47,10 @@ async function keep() {
   const cache = await caches.open(version)
   // The page comes last: it opens this version, which must be whole by then.
   if (await cache.match(page)) return
-  const left = paths.values()
+  const [database = '', ...others] = paths
+  // A sign-in waits for it: until it's here, nothing else takes a part of the line.
+  await keepFile(cache, database)
+  const left = others.values()
   const keepTheRest = async () => {
     for (const path of left) await keepFile(cache, path)
   }
