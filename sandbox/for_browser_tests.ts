@@ -1,3 +1,4 @@
+import type { AddressInfo } from 'node:net'
 import type { TestProject } from 'vitest/node'
 import { startSandbox } from './server'
 
@@ -8,8 +9,10 @@ declare module 'vitest' {
   }
 }
 
-export default async function setup({ provide }: TestProject) {
-  const sandbox = await startSandbox({ controls: true })
-  provide('sandbox', sandbox.url)
+export default async function setup(project: TestProject) {
+  // Its server starts after this.
+  const buildToolPort = () => (project.browser!.vite.httpServer!.address() as AddressInfo).port
+  const sandbox = await startSandbox({ controls: true, buildToolPort })
+  project.provide('sandbox', sandbox.url)
   return () => sandbox.close()
 }

@@ -33,9 +33,22 @@ export async function sendEvents(
   response.end()
 }
 
-/** The app may be served from elsewhere, as from the build tool's own server. */
-export function allowOtherOrigins(response: ServerResponse) {
-  response.setHeader('Access-Control-Allow-Origin', '*')
+/**
+ * Whether a request comes from the app that is served here, or from a page on that other port of this machine. Any other
+ * page that is open in the browser could sign in as anybody. What no page has sent has no origin.
+ */
+export function isWelcome({ headers }: IncomingMessage, otherPort?: () => number | undefined): boolean {
+  const { origin, host = '' } = headers
+  if (!origin) return true
+  const [page, port = ''] = /^http:\/\/(?:localhost|127\.0\.0\.1)(?::(\d+))?$/.exec(origin) ?? []
+  const [, ownPort = ''] = host.split(':')
+  return page !== undefined && [ownPort, String(otherPort?.())].includes(port)
+}
+
+/** The app may be served from elsewhere than it asks. */
+export function allowOrigin(response: ServerResponse, origin: string) {
+  response.setHeader('Access-Control-Allow-Origin', origin)
+  response.setHeader('Vary', 'Origin')
   response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, POST, PUT')
   response.setHeader(
     'Access-Control-Allow-Headers',

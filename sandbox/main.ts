@@ -8,6 +8,8 @@ try {
     port: Number(PORT),
     dataFolder: DATA,
     fresh: process.argv.includes('--fresh'),
+    // Where `npx vite` shows the app while it is being changed.
+    buildToolPort: () => 5173,
     controls: SANDBOX_CONTROLS === '1',
     appFolder: 'dist/app',
   })

@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket as PageSocket } from 'ws'
 import { compressApp } from '../scripts/compress.mjs'
 import type { JsonMap } from '../src/model/json'
 import { MQTTMessageType } from '../src/model/push_message'
@@ -16,7 +17,7 @@ import { TestPhone } from './test_phone'
 const dataFolder = mkdtempSync(join(tmpdir(), 'sandbox-test-'))
 afterAll(() => rmSync(dataFolder, { recursive: true }))
 
-const start = () => startSandbox({ dataFolder, controls: true, seed: 7 })
+const start = () => startSandbox({ dataFolder, controls: true, seed: 7, buildToolPort: () => 1 })
 let sandbox: RunningSandbox
 const phones: TestPhone[] = []
 
@@ -175,6 +176,37 @@ test('a connection that never says who it is doesn’t hold up the end', async (
   await expect(sandbox.close()).resolves.toBeUndefined()
   // It would be cut off for its silence after 15 seconds.
 }, 5000)
+
+test('only the app’s own pages, and the build tool’s, can ask or listen', async () => {
+  const { port, url } = sandbox
+  const isAnswered = async (origin: string) => {
+    const response = await fetch(`${url}/login/temp_login`, {
+      method: 'POST',
+      body: '{}',
+      headers: { origin },
+    })
+    return response.ok && ['*', origin].includes(response.headers.get('access-control-allow-origin')!)
+  }
+  const isConnected = (origin: string) =>
+    new Promise<boolean>(resolve => {
+      const socket = new PageSocket(`${url.replace('http', 'ws')}/mqtt`, { origin })
+      socket.on('error', () => resolve(false)).on('open', () => resolve(true))
+    })
+  for (const [origin, isWelcome] of [
+    [`http://127.0.0.1:${port}`, true],
+    [`http://localhost:${port}`, true],
+    ['http://localhost:1', true],
+    [`http://localhost:${port + 1}`, false],
+    // Whose owner may let it lead to this machine.
+    [`http://app.example.com:${port}`, false],
+    ['null', false],
+  ] as const)
+    expect([origin, await isAnswered(origin), await isConnected(origin)]).toEqual([
+      origin,
+      isWelcome,
+      isWelcome,
+    ])
+})
 
 test('a second connection of the same phone takes over, and a wrong password gets none', async () => {
   const phone = await newPhone('anna@example.com')

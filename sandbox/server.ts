@@ -9,7 +9,7 @@ import { WebSocketServer } from 'ws'
 import { Body, Page, Refusal, routes } from './api'
 import { Controls, isFailure, type Script } from './controls'
 import { failure, success, toText } from './envelope'
-import { allowOtherOrigins, readBody, sendEvents, sendJson, TooLong } from './http'
+import { allowOrigin, isWelcome, readBody, sendEvents, sendJson, TooLong } from './http'
 import { isObjectRequest, serveObject } from './object_server'
 import './routes'
 import { Sandbox } from './sandbox'
@@ -37,6 +37,8 @@ export interface SandboxOptions {
   seed?: number
   /** How many times faster than usual answers, results and all else that takes a while arrive. */
   speed?: number
+  /** Where the build tool serves pages that may use the sandbox, too, once it does. */
+  buildToolPort?: () => number | undefined
   /** The built app. */
   appFolder?: string
 }
@@ -66,7 +68,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     await prepared
-    allowOtherOrigins(response)
+    if (!isWelcome(request, options.buildToolPort)) return response.writeHead(403).end()
+    if (request.headers.origin) allowOrigin(response, request.headers.origin)
     if (request.method === 'OPTIONS') return response.writeHead(204).end()
     const url = new URL(request.url ?? '/', 'http://localhost')
     if (isObjectRequest(request, url)) return serveObject({ request, response, url, sandbox, controls })
@@ -125,9 +128,11 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
       response.end()
     })
   })
+  // Never by itself: whoever uses a connection at that very moment would get no answer.
+  server.keepAliveTimeout = 0
   const sockets = new WebSocketServer({ noServer: true, maxPayload: longestRequest })
   server.on('upgrade', (request, socket, head) => {
-    if (request.url !== '/mqtt') return socket.destroy()
+    if (request.url !== '/mqtt' || !isWelcome(request, options.buildToolPort)) return socket.destroy()
     void prepared?.then(() =>
       sockets.handleUpgrade(request, socket, head, connection => sandbox.broker.accept(connection)),
     )

@@ -6,7 +6,9 @@ process.chdir(root)
 const { createServer, runnerImport } = await import('vite')
 // Some show what a server has: the gallery has a sandbox of its own, which ends with it.
 const { module } = await runnerImport('./sandbox/server.ts')
-process.env.VITE_SERVER = (await module.startSandbox({ controls: true })).url
-const server = await createServer()
+let server
+const port = () => server.httpServer.address().port
+process.env.VITE_SERVER = (await module.startSandbox({ controls: true, buildToolPort: port })).url
+server = await createServer()
 await server.listen()
-console.log(`Gallery: http://localhost:${server.httpServer.address().port}/gallery/`)
+console.log(`Gallery: http://localhost:${port()}/gallery/`)
