@@ -10,6 +10,7 @@ import { superviseSession } from './manager/sign_in'
 import { keepVoiceMarks } from './manager/voice_marks'
 import { firstRoutes } from './page/first_routes'
 import { StartNotice } from './page/start_notice'
+import { isFull } from './utils/full_phone'
 import { PrefsAISpeakerSetting } from './utils/prefs_ai_speaker_setting'
 import { followBackButton } from './navigation/back_button'
 import { MessageOverlay } from './widget/messages/message_overlay'
@@ -70,6 +71,7 @@ followPresses()
 dropLeftCarets()
 start().catch((error: unknown) => {
   if (isReplaced) return
-  show(<StartNotice text="启动失败，请重试" action="重试" />)
+  const text = isFull(error) ? '手机存储空间不足，请清理后重试' : '启动失败，请重试'
+  show(<StartNotice text={text} action="重试" />)
   throw error
 })

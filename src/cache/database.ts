@@ -1,4 +1,6 @@
 import type { SqlDatabase, SqlValue, Statement, StatementResult } from '../channel/phone'
+import { isFull } from '../utils/full_phone'
+import { showErrorSnackBar } from '../utils/message'
 
 export type Row = Record<string, SqlValue>
 /** What a record gives a column: truth values are stored as 0 and 1. */
@@ -72,7 +74,7 @@ export class Database {
   constructor(private readonly file: SqlDatabase) {}
 
   async execute(sql: string, args?: SqlValue[]): Promise<void> {
-    await this.file.run([{ sql, args }])
+    await this.run([{ sql, args }])
   }
 
   async rawQuery(sql: string, args?: SqlValue[]): Promise<Row[]> {
@@ -81,7 +83,7 @@ export class Database {
 
   /** Rows as arrays beside their column names, for joins that repeat a name. */
   async rawRows(sql: string, args?: SqlValue[]) {
-    const [result] = await this.file.run([{ sql, args }])
+    const [result] = await this.run([{ sql, args }])
     return result!
   }
 
@@ -92,7 +94,7 @@ export class Database {
 
   /** Gives the new row's id. */
   async insert(table: string, values: Values, conflict?: Conflict): Promise<number> {
-    const [result] = await this.file.run([insertStatement(table, values, conflict)])
+    const [result] = await this.run([insertStatement(table, values, conflict)])
     return result!.lastInsertRowId
   }
 
@@ -104,22 +106,26 @@ export class Database {
     args?: SqlValue[],
     conflict?: Conflict,
   ): Promise<number> {
-    const [result] = await this.file.run([updateStatement(table, values, where, args, conflict)])
+    const [result] = await this.run([updateStatement(table, values, where, args, conflict)])
     return result!.changes
   }
 
   async delete(table: string, where = '1', args?: SqlValue[]): Promise<void> {
-    await this.file.run([{ sql: `DELETE FROM ${table} WHERE ${where}`, args }])
+    await this.run([{ sql: `DELETE FROM ${table} WHERE ${where}`, args }])
   }
 
   /** All or nothing. */
   async batch(statements: Statement[]): Promise<void> {
-    if (statements.length) await this.file.run(statements)
+    if (statements.length) await this.run(statements)
   }
 
   /** As `batch`, and gives what each statement gave: several queries in one trip to SQLite. */
   run(statements: Statement[]): Promise<StatementResult[]> {
-    return this.file.run(statements)
+    const results = this.file.run(statements)
+    results.catch((error: unknown) => {
+      if (isFull(error)) showErrorSnackBar('手机存储空间不足，消息无法保存，请清理缓存')
+    })
+    return results
   }
 
   close(): Promise<void> {

@@ -4,6 +4,7 @@ import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { ObjectType } from '../model/enum/enums'
 import { User } from '../model/user'
+import { hearMessages } from '../testing/messages'
 import { PreferenceData } from '../utils/preferences'
 import { DatabaseManager } from './database_manager'
 import { LikeCache } from './like_cache'
@@ -50,6 +51,18 @@ test('a set-up that fails leaves no database open', async () => {
   expect(getDb).toThrow('No database is open')
   await DatabaseManager.init(li)
   expect(await UserCache.queryUser('li')).toMatchObject({ name: '李四' })
+})
+
+test('a damaged file is put aside, and what the server has is fetched into a new one', async () => {
+  const said = hearMessages()
+  await DatabaseManager.init(zhang)
+  PreferenceData.isFriendsSync.setVal(true)
+  await getDb().execute('PRAGMA writable_schema = 1')
+  await getDb().execute("UPDATE sqlite_master SET sql = 'damaged' WHERE name = 'user'")
+  await DatabaseManager.clean()
+  await DatabaseManager.init(zhang)
+  expect(await UserCache.queryUser('zhang')).toMatchObject({ name: '张三' })
+  expect([PreferenceData.isFriendsSync.getValue(), said]).toEqual([false, [expect.stringContaining('损坏')]])
 })
 
 test('a lost file is fetched again, an existing one is not', async () => {

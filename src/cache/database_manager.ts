@@ -2,6 +2,9 @@ import { phone } from '../channel/phone'
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import type { User } from '../model/user'
+import { DirectoryInfo } from '../utils/directory_info'
+import { isFull } from '../utils/full_phone'
+import { showErrorSnackBar } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 import { Turns } from '../utils/turns'
 import { ChatGroupCache } from './chat_group_cache'
@@ -53,10 +56,32 @@ async function close() {
   await database.close()
 }
 
+const fileOf = (user: User) => `db${user.id}.db`
+
+const isDamaged = (error: unknown) => /SQLITE_(CORRUPT|NOTADB)/.test(String(error))
+
+/** Neither a full phone nor a damaged file may lock the user out: each gets one remedy. */
 async function open(user: User) {
+  try {
+    await openFile(user)
+  } catch (error) {
+    if (isFull(error)) await DirectoryInfo.makeRoom()
+    else if (isDamaged(error)) await beginAnew(user)
+    else throw error
+    await openFile(user)
+  }
+}
+
+/** The synchronisations fill the new file, but for the messages. */
+async function beginAnew(user: User) {
+  await phone().putDatabaseAside(fileOf(user))
+  showErrorSnackBar('本机的聊天记录已损坏，无法显示')
+}
+
+async function openFile(user: User) {
   if (openUserId !== user.id) {
     await close()
-    setDb(new Database(await phone().openDatabase(`db${user.id}.db`)))
+    setDb(new Database(await phone().openDatabase(fileOf(user))))
     openUserId = user.id
   }
   try {

@@ -18,7 +18,7 @@ export interface StatementResult {
 export interface SqlDatabase {
   /**
    * Runs the statements one after another, without another call's statements between them. More than one is a
-   * transaction: when one fails, none has taken effect.
+   * transaction: when one fails, none has taken effect. For want of room they fail with a `QuotaExceededError`.
    */
   run(statements: Statement[]): Promise<StatementResult[]>
   close(): Promise<void>
@@ -85,6 +85,8 @@ export interface Phone {
    */
   readonly replaced: Promise<void>
   openDatabase(name: string): Promise<SqlDatabase>
+  /** Keeps a closed database that is damaged where it isn't in the way: the next of this name is a new one. */
+  putDatabaseAside(name: string): Promise<void>
   androidInfo(): Promise<AndroidInfo>
   /** A call on a named method channel. */
   invoke(channel: string, method: string, args?: unknown): Promise<unknown>

@@ -115,9 +115,13 @@ export const DirectoryInfo = {
     ]
   },
 
+  get cachedExtras(): string[] {
+    return cachedExtras.map(name => `${this.mCachePath}/${name}`)
+  },
+
   /** What the storage page offers to clean as one item. */
   get runningCacheDirectories(): string[] {
-    return [...this.workDirectories, ...cachedExtras.map(name => `${this.mCachePath}/${name}`)]
+    return [...this.workDirectories, ...this.cachedExtras]
   },
 
   async init() {
@@ -164,6 +168,14 @@ export const DirectoryInfo = {
     await Promise.all(
       this.runningCacheDirectories.map(directory => this.cleanAllExcludeThumbnail(directory, spared)),
     )
+  },
+
+  /**
+   * On a full phone, before anything of it is in use: removes what the server keeps for good. It drops the media of
+   * conversations after some days, so their copies stay.
+   */
+  async makeRoom() {
+    await Promise.all(this.cachedExtras.map(directory => this.cleanAllExcludeThumbnail(directory)))
   },
 
   /** In bytes, as all sizes here. */

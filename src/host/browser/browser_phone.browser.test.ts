@@ -30,6 +30,38 @@ test('a database keeps its rows, whole batches or nothing, when it is opened aga
   expect(await rowsOf(phone)).toEqual([1, 2])
 })
 
+/** Overwrites the beginning of a database in its place in the pool, which holds each file behind its name. */
+async function damage(name: string) {
+  const root = await navigator.storage.getDirectory()
+  const pool = await (await root.getDirectoryHandle('.opfs-sahpool')).getDirectoryHandle('.opaque')
+  for await (const file of pool.values() as AsyncIterable<FileSystemFileHandle>) {
+    const header = await (await file.getFile()).slice(0, 512).text()
+    if (header.replace(/\0.*/s, '') !== `/${name}`) continue
+    const stream = await file.createWritable({ keepExistingData: true })
+    await stream.write({ type: 'write', position: 4096, data: 'no database any more' })
+    await stream.close()
+  }
+}
+
+test('a damaged database can be put aside, where it stays, and a new one takes its name', async () => {
+  const phone = await openBrowserPhone()
+  const damaged = `damaged-${file}`
+  const database = await phone.openDatabase(damaged)
+  await database.run([{ sql: 'CREATE TABLE row (number)' }, add(1)])
+  await database.close()
+  document.dispatchEvent(new Event('freeze'))
+  await expect.poll(() => damage(damaged).then(() => 'done', String)).toBe('done')
+  document.dispatchEvent(new Event('resume'))
+  await expect(phone.openDatabase(damaged)).rejects.toThrow('SQLITE_NOTADB')
+  await phone.putDatabaseAside(damaged)
+  const fresh = await phone.openDatabase(damaged)
+  await fresh.run([{ sql: 'CREATE TABLE row (number)' }])
+  await fresh.close()
+  const root = await navigator.storage.getDirectory()
+  const kept = await (await root.getDirectoryHandle('damaged')).getFileHandle(damaged)
+  expect(await (await kept.getFile()).text()).toMatch(/^no database any more/)
+})
+
 test('any number of people can have signed in on one phone', async () => {
   const phone = await openBrowserPhone()
   for (let person = 0; person < 25; person++) {

@@ -46,6 +46,7 @@ export async function openBrowserPhone(): Promise<Phone> {
     connectivity,
     replaced,
     openDatabase: name => databases.open(name),
+    putDatabaseAside: name => databases.putAside(name),
     androidInfo,
     invoke: (channel, method, args) => channels.invoke(channel, method, args),
     listen: (channel, hear) => channels.listen(channel, hear),

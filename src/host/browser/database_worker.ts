@@ -1,6 +1,7 @@
 /// <reference lib="webworker" />
 import type { SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
 import type { Statement } from '../../channel/phone'
+import { isFull } from '../../utils/full_phone'
 import { pause } from '../../utils/pause'
 import { SqliteFile } from '../sqlite/engine'
 
@@ -10,6 +11,7 @@ export type DatabaseRequest =
   /** Opens the database when it isn't open. */
   | { type: 'run'; name: string; statements: Statement[] }
   | { type: 'close'; name: string }
+  | { type: 'putAside'; name: string }
 
 /** `result` is JSON: the page reads a thousand rows from it three times as fast as from a copy of the arrays. */
 export type DatabaseReply = { id: number; result?: string; error?: unknown }
@@ -24,6 +26,8 @@ const filesOfDatabase = 3
 /** The end of a window gives its files back a little later than its lock. */
 const longestWait = 5000
 const retryPause = 20
+/** More than SQLite writes at a time. */
+const trialSize = 2 ** 20
 
 /** A failure must neither delete what is stored nor be the answer to the next try. */
 const poolOptions = { preserveOnInitFailure: true, forceReinitIfPreviouslyFailed: true }
@@ -65,7 +69,7 @@ async function openPool(): Promise<SAHPoolUtil> {
       await opened.reserveMinimumCapacity(fileCapacity)
       return opened
     } catch (error) {
-      if (performance.now() - start > longestWait) throw error
+      if (isFull(error) || performance.now() - start > longestWait) throw error
       await pause(retryPause)
     }
   }
@@ -75,11 +79,53 @@ async function open(name: string): Promise<SqliteFile> {
   pool ??= await openPool()
   await pool.reserveMinimumCapacity(Number(pool.getFileCount()) + filesOfDatabase)
   const database = new pool.OpfsSAHPoolDb(`/${name}`)
-  // Exclusive locking must come first: the log then needs no shared memory, which this storage doesn't have.
-  database.exec('PRAGMA locking_mode = exclusive; PRAGMA journal_mode = WAL; PRAGMA synchronous = normal')
+  try {
+    // Exclusive locking must come first: the log then needs no shared memory, which this storage doesn't have.
+    database.exec('PRAGMA locking_mode = exclusive; PRAGMA journal_mode = WAL; PRAGMA synchronous = normal')
+  } catch (error) {
+    database.close()
+    throw error
+  }
   const file = new SqliteFile(await sqlite, database)
   databases.set(name, file)
   return file
+}
+
+/** Copies a damaged database out of the pool: some of it may be readable by other means. */
+async function putAside(name: string) {
+  pool ??= await openPool()
+  const root = await navigator.storage.getDirectory()
+  const folder = await root.getDirectoryHandle('damaged', { create: true })
+  // With its journal and its log.
+  const files = pool.getFileNames().filter(file => file.startsWith(`/${name}`))
+  for (const file of files)
+    await write(folder, file.slice(1), pool.exportFile(file) as Uint8Array<ArrayBuffer>)
+  for (const file of files) pool.unlink(file)
+}
+
+async function write(folder: FileSystemDirectoryHandle, name: string, content: Uint8Array<ArrayBuffer>) {
+  const file = await folder.getFileHandle(name, { create: true })
+  await new Blob([content]).stream().pipeTo(await file.createWritable())
+}
+
+/** SQLite only says that a file couldn't be written: another one tells whether that is for want of room. */
+async function causeOf(error: unknown): Promise<unknown> {
+  try {
+    const { SQLite3Error, capi } = await sqlite
+    if (error instanceof SQLite3Error && error.resultCode === capi.SQLITE_IOERR) await writeTrial()
+    return error
+  } catch (cause) {
+    return isFull(cause) ? cause : error
+  }
+}
+
+async function writeTrial() {
+  const root = await navigator.storage.getDirectory()
+  try {
+    await write(root, 'trial', new Uint8Array(trialSize))
+  } finally {
+    await root.removeEntry('trial').catch(() => {})
+  }
 }
 
 async function answer(request: DatabaseRequest): Promise<unknown> {
@@ -91,6 +137,9 @@ async function answer(request: DatabaseRequest): Promise<unknown> {
     case 'close':
       databases.get(request.name)?.close()
       databases.delete(request.name)
+      return undefined
+    case 'putAside':
+      return putAside(request.name)
   }
 }
 
@@ -102,7 +151,7 @@ addEventListener(
     last = last.then(async () => {
       const reply: DatabaseReply = await answer(request).then(
         result => ({ id, result: JSON.stringify(result) }),
-        (error: unknown) => ({ id, error }),
+        async (error: unknown) => ({ id, error: await causeOf(error) }),
       )
       postMessage(reply)
       // While the page prepares its first question; that one is told of a failure.

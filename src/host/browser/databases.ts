@@ -68,6 +68,10 @@ export class Databases {
     }
   }
 
+  async putAside(name: string) {
+    await this.#ask({ type: 'putAside', name })
+  }
+
   /** Gives the files up for good, when what was asked so far is answered. */
   release() {
     const end = new Error('The database is open in another window')

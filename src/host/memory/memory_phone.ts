@@ -13,6 +13,7 @@ export class MemoryPhone implements Phone {
   isOnline = true
   readonly #reports = new Set<(isOnline: boolean) => void>()
   readonly #name = `/${crypto.randomUUID()}`
+  readonly #putAside: string[] = []
   readonly #channels = new Channels()
   /** What method channels answer, by "channel method". */
   readonly methods = this.#channels.methods
@@ -38,11 +39,16 @@ export class MemoryPhone implements Phone {
 
   async openDatabase(name: string): Promise<SqlDatabase> {
     const sqlite = await (sqliteOnce ??= initSqlite())
-    const file = new SqliteFile(sqlite, new sqlite.oo1.DB(`${this.#name}-${name}`, 'c'))
+    const number = this.#putAside.filter(damaged => damaged === name).length
+    const file = new SqliteFile(sqlite, new sqlite.oo1.DB(`${this.#name}-${number}-${name}`, 'c'))
     return {
       run: async statements => file.run(statements),
       close: async () => file.close(),
     }
+  }
+
+  async putDatabaseAside(name: string) {
+    this.#putAside.push(name)
   }
 
   async androidInfo() {
