@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import styles from './refresh_lists.module.css'
 import { toUnits } from '../screen'
+import { leftBelow } from './use_near_end'
 
 const fullPull = 50
 /** The header comes out half as far as the finger goes, so that a quick pull is enough. */
@@ -86,8 +87,7 @@ export function RefreshFrame(props: FrameProps) {
       }
     }
     const checkEnd = () => {
-      const left = list.scrollHeight - list.clientHeight - list.scrollTop
-      if (!latest.current.isFarFromEnd(left, list.clientHeight)) latest.current.onNearEnd()
+      if (!latest.current.isFarFromEnd(leftBelow(list), list.clientHeight)) latest.current.onNearEnd()
     }
 
     const touch = ({ touches: [finger] }: TouchEvent) => {

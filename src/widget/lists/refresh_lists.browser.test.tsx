@@ -1,10 +1,22 @@
 import { render } from 'preact'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { installPhone, type Phone } from '../../channel/phone'
 import { until } from '../../testing/waiting'
 import { RefreshController } from './refresh_frame'
 import { RefreshControl } from './refresh_lists'
 import { RefreshState } from './refresh_state'
 import '../styles.css'
+
+let setOnline: (isOnline: boolean) => void
+const connectivity: Phone['connectivity'] = {
+  isOnline: () => true,
+  listen(report) {
+    setOnline = report
+    report(true)
+    return () => {}
+  },
+}
+installPhone({ connectivity } as Phone)
 
 let controller: RefreshController
 let refreshes: number
@@ -83,12 +95,13 @@ test('a quick pull is enough, if it goes far', () => {
   expect([pull(), refreshes]).toEqual(['refreshing', 2])
 })
 
-test('more is loaded near the end, unless there is none; after a failure, a tap asks again', async () => {
-  const scrollTo = async (left: number) => {
-    const scrolled = new Promise(resolve => list().addEventListener('scroll', resolve, { once: true }))
-    list().scrollTop = list().scrollHeight - list().clientHeight - left
-    await scrolled
-  }
+async function scrollTo(left: number) {
+  const scrolled = new Promise(resolve => list().addEventListener('scroll', resolve, { once: true }))
+  list().scrollTop = list().scrollHeight - list().clientHeight - left
+  await scrolled
+}
+
+test('more is loaded near the end, unless there is none', async () => {
   await scrollTo(400)
   expect(loads).toBe(0)
   await scrollTo(150)
@@ -97,13 +110,31 @@ test('more is loaded near the end, unless there is none; after a failure, a tap 
   draw(50, { noMoreData: true })
   expect(list().textContent).toContain('—  End  —')
   await scrollTo(100)
+  expect(loads).toBe(0)
+})
+
+test('a page that didn’t come is asked for by a tap, by scrolling now and then, and when the connection returns', async () => {
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(10_000)
+  onTestFinished(() => clock.mockRestore())
   draw(50, { refreshState: RefreshState.Network })
+  await scrollTo(100)
+  await scrollTo(50)
+  expect(loads).toBe(1)
+  clock.mockReturnValue(11_000)
+  await scrollTo(100)
+  expect(loads).toBe(2)
+
   const notice = [...list().querySelectorAll('button')].at(-1)!
   expect(notice.textContent).toBe('似乎与网络断开了')
-  await scrollTo(50)
-  expect(loads).toBe(0)
   notice.click()
-  expect(loads).toBe(1)
+  expect(loads).toBe(3)
+  setOnline(false)
+  setOnline(true)
+  expect(loads).toBe(4)
+  // Who reads further up is left alone.
+  await scrollTo(1000)
+  setOnline(true)
+  expect(loads).toBe(4)
 })
 
 test('a list may leave while it loads', async () => {

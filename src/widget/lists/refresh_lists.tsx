@@ -1,4 +1,6 @@
 import type { ComponentChildren } from 'preact'
+import { useLayoutEffect, useRef } from 'preact/hooks'
+import { hearReturn } from '../../cache/when_online'
 import { CustomIcon } from '../icons/custom_icon'
 import { Glyph } from '../icons/glyph'
 import { IconType } from '../icons/icon_type'
@@ -7,7 +9,10 @@ import { RefreshFrame, type RefreshListProps } from './refresh_frame'
 import styles from './refresh_lists.module.css'
 import { failureTexts, RefreshState } from './refresh_state'
 import { Spinner } from '../spinner'
-import { nearEnd } from './use_near_end'
+import { leftBelow, nearEnd } from './use_near_end'
+
+/** In milliseconds: every step of a finger asks for the page that didn't come. */
+const retryPause = 1000
 
 /** Five bars with a gap that runs along them. */
 const RefreshPainter = () => (
@@ -52,9 +57,22 @@ export function RefreshControl({
   ...list
 }: RefreshControlProps) {
   const { isLoading, noMoreData } = list
+  const hasFailed = refreshState in failureTexts
+  const lastAsked = useRef(0)
   const startLoading = () => {
-    if (!isLoading && !noMoreData && refreshState === RefreshState.Visible) void list.onLoading()
+    if (isLoading || noMoreData || (refreshState !== RefreshState.Visible && !hasFailed)) return
+    if (hasFailed && Date.now() < lastAsked.current + retryPause) return
+    lastAsked.current = Date.now()
+    void list.onLoading()
   }
+  useLayoutEffect(() => {
+    if (!hasFailed) return undefined
+    return hearReturn(() => {
+      const { scroller } = list.controller
+      // Further up the user is reading, and a first page would take the place of what he reads.
+      if (scroller && leftBelow(scroller) < nearEnd) void list.onLoading()
+    })
+  }, [hasFailed])
   const below = () => {
     if (noMoreData) return <span class={styles.end}>{noMoreDataText}</span>
     if (isLoading && showIndicatorLoading) return <Spinner size={15} color="#353e3599" track="#353e3533" />

@@ -6,6 +6,10 @@ export const nearEnd = 200
 /** No finger rests quite still. In pixels. */
 const tremble = 4
 
+/** What the list has below the screen, in units. */
+export const leftBelow = ({ scrollHeight, clientHeight, scrollTop }: HTMLElement) =>
+  scrollHeight - clientHeight - scrollTop
+
 /**
  * Calls back while the user moves towards the end of a scroller and is near it. A list that is too short to scroll, or
  * stands at its end, fires no scroll event: so a drag upwards and a mouse wheel count, too.
@@ -33,7 +37,7 @@ function watchEnd(list: HTMLElement, distance: number, onNearEnd: () => void): (
   const options = { passive: true, signal: watching.signal }
   let startY = 0
   const check = () => {
-    if (list.scrollHeight - list.clientHeight - list.scrollTop < distance) onNearEnd()
+    if (leftBelow(list) < distance) onNearEnd()
   }
   // A list that has just been emptied is moved to its top, which is nobody's wish for more.
   list.addEventListener('scroll', () => list.scrollTop > 0 && check(), options)
