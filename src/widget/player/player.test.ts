@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, AudioPlayEndEvent, TtsEndEvent } from '../../eventbus/events'
+import { silence } from '../../manager/silence'
 import { Audio } from '../../model/audio'
 import { Video } from '../../model/video'
 import { PageState } from '../../navigation/page_state'
@@ -95,6 +96,20 @@ test('closed twice, it begins nothing more and leaves its screen once, after the
   expect([player.group, pop.mock.calls.length]).toEqual([groups[0], 0])
   await pass(1000)
   expect([phone.heard, pop.mock.calls.length]).toEqual([['一'], 1])
+})
+
+test('the phone’s screen is kept on while it plays, not while it is paused, covered or at its end', async () => {
+  let isKeptOn = false
+  phone.methods.set('screen keepOn', args => void ({ isOn: isKeptOn } = args as { isOn: boolean }))
+  const player = await open([[text('一')]])
+  const after = (act: () => void) => (act(), isKeptOn)
+  expect(isKeptOn).toBe(true)
+  expect([() => player.pause(), () => player.togglePlay(), silence].map(after)).toEqual([false, true, false])
+  player.togglePlay()
+  await phone.playToEnd()
+  expect([player.isPlaying, isKeptOn]).toEqual([true, false])
+  groups.push({ items: [text('二')] })
+  expect([() => player.wake(), () => screen.end()].map(after)).toEqual([true, false])
 })
 
 test('only the end of the current item counts', async () => {

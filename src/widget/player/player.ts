@@ -1,3 +1,4 @@
+import { keepScreenOn } from '../../channel/screen'
 import type { Cancel } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
 import { whenSilenced } from '../../manager/silence'
@@ -73,6 +74,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   /** The voice that was fetched ahead of its turn. */
   #fetched: { value: string; file: FetchedFile } | undefined
   #indexes = new Map<string, number>()
+  #isScreenKeptOn = false
   readonly #watchers = new Watchers()
 
   /** It lives as long as `screen`, which is drawn again when a switch or the group changes. */
@@ -85,7 +87,10 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     if (!this.isVolumeOff) TtsManager.prepare()
     screen.listen(AppLifecycleStateChangeEvent, ({ state }) => state === 'inactive' && this.pause())
     screen.endWith(whenSilenced(() => this.pause()))
-    screen.endWith(() => this.#task.abort())
+    screen.endWith(() => {
+      this.#task.abort()
+      this.#keepScreenOn()
+    })
   }
 
   get items(): PlayItem[] {
@@ -231,7 +236,17 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   }
 
   readonly #notify = () => {
+    this.#keepScreenOn()
     this.#watchers.tell()
+  }
+
+  /** A screen that goes dark hides the app, and that ends all sound. */
+  #keepScreenOn() {
+    const isOn = this.isPlaying && !this.isAtEnd && this.screen.mounted
+    if (isOn === this.#isScreenKeptOn) return
+    this.#isScreenKeptOn = isOn
+    // A phone that can't do it plays all the same.
+    keepScreenOn(isOn).catch(() => {})
   }
 
   #redraw() {

@@ -16,6 +16,7 @@ const modules: Record<string, () => Promise<Module>> = {
   'quorbel/oss': () => import('./object_storage'),
   'audio player': () => import('./audio_player'),
   speech: () => import('./speech'),
+  screen: () => import('./screen'),
   ffmpeg: () => import('./ffmpeg'),
   waveform: () => import('./waveform'),
   cameras: () => import('./cameras'),
