@@ -120,9 +120,11 @@ function Preview({ player, strip }: PartProps) {
             )}
             {error && <VideoPlayErrorTip response={error} />}
             {loaded !== undefined && <Spinner size={24} color="#ffffffb3" track="#fff3" />}
-            <span class={styles.position}>
-              {formatWaveDuration(seconds * 1_000_000)}/{formatDuration(video.duration)}
-            </span>
+            {!error && (
+              <span class={styles.position}>
+                {formatWaveDuration(seconds * 1_000_000)}/{formatDuration(video.duration)}
+              </span>
+            )}
           </>
         ) : (
           <p>不支持显示该内容</p>
