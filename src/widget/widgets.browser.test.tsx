@@ -52,7 +52,7 @@ test('a mention shows the remark and opens the profile of the one who is meant',
   const atUserMap = readMentions('{"short": "张三", "long": "张三丰", "all": "所有人"}')
   show(<MentionText text="@张三丰 @张三 @所有人 [哈哈]" atUserMap={atUserMap} />)
   expect(app().textContent).toBe('@师父 @张三 @所有人 ')
-  expect(button('所有人')).toBeUndefined()
+  expect(button('@所有人')).toBeUndefined()
 
   const opened = async (name: string) => {
     const before = appNavigator.top
@@ -60,8 +60,8 @@ test('a mention shows the remark and opens the profile of the one who is meant',
     await expect.poll(() => appNavigator.top !== before).toBe(true)
     return (appNavigator.top!.args as { user: User }).user
   }
-  expect(await opened('师父')).toMatchObject({ id: 'long', name: '张三丰' })
-  expect(await opened('张三')).toMatchObject({ id: 'short', name: '@张三', userType: 1 })
+  expect(await opened('@师父')).toMatchObject({ id: 'long', name: '张三丰' })
+  expect(await opened('@张三')).toMatchObject({ id: 'short', name: '@张三', userType: 1 })
 })
 
 test('what a peer sends malformed is drawn all the same', () => {

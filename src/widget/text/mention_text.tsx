@@ -61,14 +61,17 @@ export const MentionText = ({ text, atUserMap, look, transparentImage, hasRemark
           </span>
         )
       }
-      const isAll = mention.userId === mentionAllId
+      const tag = (
+        <>
+          @<span class={styles.name}>{mention.tag.slice(1)}</span>
+        </>
+      )
       return (
         <b key={index} class={styles.mention}>
-          @
-          {isAll ? (
-            <span>{mention.tag.slice(1)}</span>
+          {mention.userId === mentionAllId ? (
+            tag
           ) : (
-            <TextLink onTap={() => void openMention(mention)}>{mention.tag.slice(1)}</TextLink>
+            <TextLink onTap={() => void openMention(mention)}>{tag}</TextLink>
           )}
         </b>
       )
