@@ -145,6 +145,8 @@ test('a post is liked, collected and commented on by voice; a comment is answere
   await hold(newest.getByRole('button', { name: /^语音，/ }), page.getByRole('menu'))
   await choose(page, '撤回')
   await newest.getByText('已撤回').waitFor()
+  // It has no menu, and the post behind it stays closed.
+  await hold(newest.getByText('已撤回'), 700)
   await expect.poll(() => comments(card).count()).toBe(5)
 
   await button(card, '4人点赞').tap()

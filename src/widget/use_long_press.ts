@@ -2,7 +2,7 @@ import type { TargetedMouseEvent, TargetedPointerEvent } from 'preact'
 import { useMemo, useRef } from 'preact/hooks'
 
 /** In milliseconds. */
-const longPress = 500
+export const longPress = 500
 /** A finger that moves further scrolls or drags. In pixels of the screen. */
 const tremble = 10
 

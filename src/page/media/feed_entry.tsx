@@ -1,6 +1,7 @@
 import { Component, type TargetedMouseEvent } from 'preact'
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { Glyph } from '../../widget/icons/glyph'
+import { longPress } from '../../widget/use_long_press'
 import { Spinner } from '../../widget/spinner'
 import { MediaItem, useWatchedPost } from './card/media_item'
 import type { MediaListPageState } from './media_list_page_state'
@@ -47,11 +48,18 @@ function LazyEntry({ post, feed, isAtTop }: FeedEntryProps) {
 
 function Entry({ post, feed }: Omit<FeedEntryProps, 'isAtTop'>) {
   useWatchedPost(post)
-  const open = ({ target }: TargetedMouseEvent<HTMLElement>) => {
-    if (!(target as Element).closest('button, a')) openPost(post.media)
+  const pressedAt = useRef(0)
+  const open = ({ target, detail, timeStamp }: TargetedMouseEvent<HTMLElement>) => {
+    // Who holds something wants its menu, and not everything has one. A key's click follows no press.
+    const isHeld = detail > 0 && timeStamp - pressedAt.current >= longPress
+    if (!isHeld && !(target as Element).closest('button, a')) openPost(post.media)
   }
   return (
-    <div class={styles.entry} onClick={open}>
+    <div
+      class={styles.entry}
+      onPointerDown={({ timeStamp }) => (pressedAt.current = timeStamp)}
+      onClick={open}
+    >
       <MediaItem post={post} screen={feed} />
       {post.hasMoreChats && <ReadMoreChats post={post} />}
     </div>
