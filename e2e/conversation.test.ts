@@ -153,6 +153,16 @@ test('a recalled message goes from both phones; deleted ones from one, for good'
   await expect.poll(() => row(page, '句').allTextContents()).toEqual(['第二句'])
 })
 
+test('the first voice can be recorded when the network has gone since the conversation was opened', async () => {
+  const { page, context } = await app.newUser()
+  const fetched = page.waitForResponse(response => response.url().includes('recorder_worklet'))
+  await openConversation(page, '李小雨')
+  await (await fetched).finished()
+  await context.setOffline(true)
+  await talk(page)
+  expect(await page.evaluate(() => said)).not.toContain('录音失败，请重试')
+})
+
 test('a picture goes only to the conversation on top, not to one that opened the picker before', async () => {
   const { page } = await app.newUser()
   await openConversation(page, '李小雨')

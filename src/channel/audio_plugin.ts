@@ -1,6 +1,7 @@
 import { flag, integer, listOf, map, text } from '../model/json'
 import { DirectoryInfo } from '../utils/directory_info'
 import { methodChannel, nothing, shape } from './method_channel'
+import { phone } from './phone'
 
 const call = methodChannel('quorbel/audio')
 const ffmpeg = methodChannel('ffmpeg')
@@ -10,6 +11,9 @@ export const AudioPlugin = {
   startRecording: (elementId: string, path: string) => call('startRecording', nothing, { elementId, path }),
   /** Answers when both files are complete. */
   stopRecording: () => call('stopRecording', nothing),
+
+  /** For a button that may be pressed soon. */
+  prepareRecording: () => phone().prepare('permissions', 'quorbel/audio'),
 
   /** Records a voice message. Its level and time arrive as events. */
   startChatRecording: (path: string) => call('startChatRecording', nothing, { path }),

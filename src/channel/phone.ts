@@ -90,6 +90,8 @@ export interface Phone {
   androidInfo(): Promise<AndroidInfo>
   /** A call on a named method channel. */
   invoke(channel: string, method: string, args?: unknown): Promise<unknown>
+  /** Has what answers these channels at hand: when the first call comes, the network may have gone. */
+  prepare(...channels: string[]): void
   /** The events of a named event channel. */
   listen(channel: string, hear: (event: unknown) => void): Cancel
   /**

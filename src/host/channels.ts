@@ -17,6 +17,14 @@ export class Channels {
     return answer(args as never)
   }
 
+  prepare(...channels: string[]) {
+    // What can't be had now is asked for again by the first call.
+    for (const channel of channels)
+      this.modules
+        .get(channel)?.()
+        .catch(() => {})
+  }
+
   listen(channel: string, hear: (event: unknown) => void): Cancel {
     const hearers = this.#hearers.get(channel) ?? new Set()
     this.#hearers.set(channel, hearers)

@@ -65,6 +65,9 @@ export const AudioPlayerManager = {
   /** Empty when nothing plays. */
   currentAudioId: '',
 
+  /** Voices and texts can then be heard without a network. */
+  prepare: () => phone().prepare('audio player', 'speech', 'screen'),
+
   play(audioId: string, path: string) {
     void start(audioId, () => path, 0)
   },

@@ -49,6 +49,7 @@ export async function openBrowserPhone(): Promise<Phone> {
     putDatabaseAside: name => databases.putAside(name),
     androidInfo,
     invoke: (channel, method, args) => channels.invoke(channel, method, args),
+    prepare: (...names) => channels.prepare(...names),
     listen: (channel, hear) => channels.listen(channel, hear),
     showView: (...view) => views.show(...view),
   }

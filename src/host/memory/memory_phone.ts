@@ -59,6 +59,10 @@ export class MemoryPhone implements Phone {
     return this.#channels.invoke(channel, method, args)
   }
 
+  prepare(...channels: string[]) {
+    this.#channels.prepare(...channels)
+  }
+
   listen(channel: string, hear: (event: unknown) => void) {
     return this.#channels.listen(channel, hear)
   }

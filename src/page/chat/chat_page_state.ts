@@ -173,7 +173,10 @@ export class ChatPageState extends PageState<{ session: Session }> {
 
   async #initData() {
     await this.tips.open()
-    if (this.mounted) await Promise.all([this.#updateChatGroup(), this.topicMode.check()])
+    if (!this.mounted) return
+    void appNavigator.prefetch('/chatPlayer')
+    AudioPlayerManager.prepare()
+    await Promise.all([this.#updateChatGroup(), this.topicMode.check()])
   }
 
   readonly #showOwn = (row: ChatRow) => {

@@ -72,6 +72,7 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   readonly #recognition = new Recognition(this, (id, audio) => this.args.onResult(id, audio))
 
   override initState() {
+    AudioPlugin.prepareRecording()
     this.listen(AudioEvent, ({ data }) => {
       if (this.isRecording && 'volume' in data) this.#hearLevel(Number(data.volume), Number(data.recordTime))
     })

@@ -2,7 +2,7 @@ import type { Host } from '.'
 import { open as openFfmpeg } from './ffmpeg'
 import { giveToUser } from './give_to_user'
 import { localAudios } from './local_audios'
-import { startRecorder, type Level, type Recorder } from './recorder'
+import { fetchWorklet, type Level, type Recorder, startRecorder } from './recorder'
 import { durationOf, playable } from './sounds'
 import { spectrumMethods } from './spectrum'
 
@@ -27,6 +27,7 @@ class Recording {
 export function open(host: Host) {
   const { files, emit } = host
   const recording = new Recording()
+  fetchWorklet().catch(() => {})
   let voiceOverPath = ''
 
   return {

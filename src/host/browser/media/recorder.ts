@@ -12,6 +12,9 @@ export interface Level {
 /** In milliseconds. The sound thread stands still while another app, such as a call, has the phone's sound. */
 const longestFarewell = 500
 
+/** Each recording loads the worklet anew. Fetched ahead, it is there when the network has gone by the first one. */
+export const fetchWorklet = () => fetch(worklet).then(file => file.blob())
+
 /** The microphone, from now until `stop`. */
 export async function startRecorder(report: (level: Level) => void = () => {}) {
   const stream = await navigator.mediaDevices.getUserMedia({
