@@ -1,6 +1,7 @@
 import { ChatCache } from '../../../../cache/chat_cache'
 import { eventBus } from '../../../../eventbus/event_bus'
 import { CleanCacheEvent } from '../../../../eventbus/events'
+import { mqttClient } from '../../../../manager/push_client'
 import { PageState, state } from '../../../../navigation/page_state'
 import { runBusy } from '../../../../utils/run_busy'
 import { formatSize } from '../../../../utils/utils'
@@ -36,6 +37,8 @@ export abstract class CleanerState<Args = void> extends PageState<Args> {
       await this.deleteSelected(await ChatCache.getUnsentFiles())
       this.isAllSelected = false
       eventBus.fire(new CleanCacheEvent())
+      // What there was no room to store comes again with a new connection.
+      mqttClient.disconnect(true)
     })
   }
 }
