@@ -59,3 +59,21 @@ test('a grid of squares draws whole rows near the view, and its last row in part
   expect(topOf(996)).toBe(topOf(998))
   expect(drawn().length).toBeLessThan(40)
 })
+
+test('a page that arrives at the end of a list moves nothing: its footer makes room', async () => {
+  const list = (length: number) => (
+    <>
+      <VirtualRows items={numbers(length)} keyOf={String} rowHeight={60}>
+        {cell}
+      </VirtualRows>
+      <footer style="height: 90px">加载中</footer>
+    </>
+  )
+  draw(list(20))
+  scroller().scrollTop = scroller().scrollHeight
+  await expect.poll(() => topOf(19)).toBeCloseTo(250, -1)
+  const { scrollTop } = scroller()
+  draw(list(40))
+  await expect.poll(() => topOf(20)).toBeCloseTo(310, -1)
+  expect(scroller().scrollTop).toBe(scrollTop)
+})
