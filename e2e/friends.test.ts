@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, drag, screen, useApp } from './app'
+import { button, drag, homeBar, screen, useApp } from './app'
 
 const app = useApp()
 
@@ -26,6 +26,9 @@ test('friends stand under their letters; the strip jumps, the bar follows, and a
   await searchField(page, '/home').fill('没有这个人')
   await page.getByText('无结果').waitFor()
   await searchField(page, '/home').fill('鹏')
+  // The keyboard opens, and covers the bar in place of lifting it over the results.
+  await page.setViewportSize({ width: 360, height: 480 })
+  await expect.poll(async () => (await homeBar(page).boundingBox())!.y).toBeGreaterThan(480)
   await button(page, '鹏哥').tap()
   await screen(page, '/user_profile').waitFor()
 })

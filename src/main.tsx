@@ -16,6 +16,7 @@ import { followBackButton } from './navigation/back_button'
 import { MessageOverlay } from './widget/messages/message_overlay'
 import { appNavigator } from './navigation/navigator'
 import { NavigatorView } from './widget/navigator_view'
+import { followKeyboard } from './widget/keyboard'
 import { followPresses } from './widget/press_feedback'
 import { dropLeftCarets } from './widget/left_caret'
 import './widget/styles.css'
@@ -68,6 +69,7 @@ async function start() {
 captureExceptions()
 followNewBuilds()
 followPresses()
+followKeyboard()
 dropLeftCarets()
 start().catch((error: unknown) => {
   if (isReplaced) return

@@ -1,5 +1,4 @@
-const isField = (target: EventTarget | null) =>
-  target instanceof Element && target.matches('input, textarea, [contenteditable]')
+import { isField } from './keyboard'
 
 /**
  * Takes the caret away when a field loses the focus. Chromium would keep it, unseen, also once the field is covered or

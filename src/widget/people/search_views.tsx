@@ -4,6 +4,7 @@ import type { User } from '../../model/user'
 import { Header } from '../avatars/header'
 import { CustomIcon } from '../icons/custom_icon'
 import { IconType } from '../icons/icon_type'
+import { leastKeyboardHeight } from '../keyboard'
 import { VirtualRows } from '../lists/virtual_lists'
 import { pageHeights } from './letter_rows'
 import type { PeopleSearch } from './people_search'
@@ -17,9 +18,6 @@ export function hideKeyboard() {
 export function hideKeyboardBesideField({ target }: Event) {
   if (!(target as Element).closest('label')) hideKeyboard()
 }
-
-/** The page grows by more than this when the keyboard closes, and by less when the keyboard only changes its height. */
-const leastKeyboardHeight = 150
 
 /** The phone's back button closes the keyboard and leaves the focus where it is. */
 function blurWhenKeyboardCloses() {

@@ -1,0 +1,24 @@
+import { toUnits } from './screen'
+
+/** In pixels. The keyboard takes more than this from the page; an address bar or a row of suggestions takes less. */
+export const leastKeyboardHeight = 150
+
+export const isField = (target: EventTarget | null) =>
+  target instanceof Element && target.matches('input, textarea, [contenteditable]')
+
+/**
+ * Gives the styles the height that the phone's keyboard takes from the page, as `--keyboard`: for what stays in its
+ * place and is covered.
+ */
+export function followKeyboard() {
+  // A computer's window is made smaller by hand.
+  if (!navigator.maxTouchPoints) return
+  let [width, height] = [innerWidth, innerHeight]
+  addEventListener('resize', () => {
+    if (innerWidth !== width || !isField(document.activeElement)) [width, height] = [innerWidth, innerHeight]
+    height = Math.max(height, innerHeight)
+    const taken = height - innerHeight
+    const keyboard = taken > leastKeyboardHeight ? toUnits(taken) : 0
+    document.documentElement.style.setProperty('--keyboard', `${keyboard}px`)
+  })
+}
