@@ -1,7 +1,8 @@
 import type { AppNavigator } from './navigator'
 
 /**
- * Keeps the browser's history as deep as the stack of screens, so that the phone's back button leaves one screen.
+ * Keeps the browser's history as deep as the stack of screens, so that the phone's back button leaves one screen, or
+ * calls off one that is still being fetched.
  * Going back in the history takes a moment; whatever changes meanwhile is caught up with afterwards.
  */
 export function followBackButton(navigator: AppNavigator): () => void {
@@ -10,7 +11,7 @@ export function followBackButton(navigator: AppNavigator): () => void {
 
   const follow = () => {
     if (isReturning) return
-    const wanted = Math.max(0, navigator.open.length - 1)
+    const wanted = navigator.depth
     while (depth < wanted) history.pushState({ depth: ++depth }, '')
     if (depth > wanted) {
       isReturning = true
@@ -20,12 +21,12 @@ export function followBackButton(navigator: AppNavigator): () => void {
   const popped = (event: PopStateEvent) => {
     depth = depthOf(event.state)
     if (isReturning) isReturning = false
-    else if (depth < navigator.open.length - 1) navigator.back()
+    else if (depth < navigator.depth) navigator.back()
     follow()
   }
 
   addEventListener('popstate', popped)
-  const unwatch = navigator.watch(follow)
+  const unwatch = navigator.watchOpenings(follow)
   follow()
   return () => {
     removeEventListener('popstate', popped)

@@ -108,9 +108,29 @@ test('a double tap opens one screen', async () => {
   void navigator.push('/support')
   await settled()
   expect(names()).toEqual(['/home', '/support'])
-  for (const name of ['/about', '/login', '/about'] as const) void navigator.push(name)
+})
+
+test.each<[string, () => void, string[]]>([
+  ['waits', () => {}, ['/home', '/support', '/about', 'open']],
+  ['opens another', () => void navigator.push('/login'), ['/home', '/support', '/login', 'called off']],
+  ['opens a dialog', () => void navigator.show(TestPage, {}), ['/home', '/support', '', 'called off']],
+  ['leaves', () => navigator.pop(), ['/home', 'called off']],
+  ['presses back', () => navigator.back(), ['/home', '/support', 'called off']],
+])('a screen whose code comes late opens if it was the last wish: the user %s', async (_, act, outcome) => {
+  let finish = () => {}
+  const load = () => new Promise<typeof TestPage>(resolve => (finish = () => resolve(TestPage)))
+  const entry = { kind: routeKinds.instant, load: async () => TestPage }
+  navigator.install({ '/login': entry, '/support': entry, '/about': { ...entry, load } }, '/login')
+  void navigator.push('/support')
   await settled()
-  expect(names()).toEqual(['/home', '/support', '/about', '/login'])
+  const result = navigator.push('/about').then(() => 'called off')
+  await settled()
+  act()
+  await settled()
+  finish()
+  await settled()
+  const end = await Promise.race([result, settled().then(() => 'open')])
+  expect([...names().map(name => name ?? ''), end]).toEqual(outcome)
 })
 
 test('screens are removed down to a kept one', async () => {

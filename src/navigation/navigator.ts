@@ -24,6 +24,14 @@ export interface Route {
   finish(result: unknown): void
 }
 
+/** A screen that has been asked for, and whose code is on its way. */
+interface Opening {
+  /** How many screens will lie below it. None when it is to be the only one, as after a sign-in or a sign-out. */
+  kept: number
+  /** Whether the screen that it belongs to is still there. */
+  isWanted: () => boolean
+}
+
 type Args<N extends RouteName> = ArgsOf<N> extends void ? [] : [ArgsOf<N>]
 type Result<N extends RouteName> = Promise<ResultOf<N> | undefined>
 
@@ -49,10 +57,11 @@ export class AppNavigator {
   #loadWholeTable: (() => Promise<Record<string, RouteEntry>>) | undefined
   #fallback = ''
   #nextId = 0
-  /** The names that are being loaded: a second tap on the same thing opens nothing more. */
-  readonly #opening = new Set<string>()
+  /** The last wish counts: whatever else is asked for, or opens, calls it off. */
+  #opening: Opening | undefined
   readonly #covered = new WeakSet<Route>()
   readonly #watchers = new Watchers()
+  readonly #openingWatchers = new Watchers()
 
   /** `fallback` names the screen that an unknown name opens. With `loadWholeTable`, `table` is only the beginning. */
   install(
@@ -70,6 +79,21 @@ export class AppNavigator {
     return this.#watchers.add(changed)
   }
 
+  /** Calls back also when a screen begins or ceases to be on its way. */
+  watchOpenings(changed: () => void) {
+    return this.#openingWatchers.add(changed)
+  }
+
+  /** A screen is on its way. */
+  get isOpening(): boolean {
+    return this.#opening?.isWanted() ?? false
+  }
+
+  /** How often the phone's back button has something to leave or to call off. */
+  get depth(): number {
+    return Math.max(this.open.length - 1, this.isOpening ? this.#opening!.kept : 0)
+  }
+
   get open(): Route[] {
     return this.routes.filter(route => !route.leaving)
   }
@@ -80,7 +104,7 @@ export class AppNavigator {
 
   /** Opens a screen; the promise gives what it is left with. */
   push<N extends RouteName>(name: N, ...[args]: Args<N>): Result<N> {
-    return this.#push(name, args, () => true) as Result<N>
+    return this.#push(name, args, () => true, this.#whileOpen(this.top)) as Result<N>
   }
 
   /** Opens a screen in the place of `screen`; nothing opens when that has gone, or goes while the code is loaded. */
@@ -96,8 +120,8 @@ export class AppNavigator {
     ...[args]: Args<N>
   ): Result<N> {
     const { open } = this
-    const keep = new Set(open.slice(0, open.findLastIndex(isKept) + 1))
-    return this.#push(name, args, route => keep.has(route)) as Result<N>
+    const kept = open.slice(0, open.findLastIndex(isKept) + 1)
+    return this.#push(name, args, route => kept.includes(route), this.#whileOpen(kept.at(-1))) as Result<N>
   }
 
   /** Opens a screen as the only one. */
@@ -112,6 +136,18 @@ export class AppNavigator {
     kind: RouteKind = routeKinds.dialog,
   ): Promise<Result | undefined> {
     return this.#add(undefined, page, kind, args, () => true) as Promise<Result | undefined>
+  }
+
+  /** The same for one whose code is fetched when it is first opened. */
+  fetchAndShow<Args, Result>(
+    load: () => Promise<Page<PageState<Args, Result>>>,
+    args: NoInfer<Args>,
+    kind: RouteKind = routeKinds.dialog,
+  ): Promise<Result | undefined> {
+    const loadRow = async () => ({ kind, page: await load() })
+    return this.#fetch(undefined, loadRow, args, () => true, this.#whileOpen(this.top)) as Promise<
+      Result | undefined
+    >
   }
 
   pop(result?: unknown) {
@@ -134,8 +170,16 @@ export class AppNavigator {
     this.#changed()
   }
 
+  /** The user has turned to something else than the screen that is on its way. A sign-in or sign-out goes on. */
+  callOff() {
+    if (!this.#opening?.kept) return
+    this.#opening = undefined
+    this.#openingWatchers.tell()
+  }
+
   /** The phone's back button. The last screen stays. */
   back() {
+    if (this.isOpening && this.#opening!.kept) return this.callOff()
     const { top } = this
     if (top && this.open.length > 1 && top.state.onBack()) this.remove(top)
   }
@@ -161,27 +205,50 @@ export class AppNavigator {
     if (this.#loadWholeTable) this.#table = await this.#loadWholeTable()
   }
 
-  async #push(
+  #whileOpen(route: Route | undefined) {
+    return () => !route?.leaving
+  }
+
+  #push(
     name: string,
     args: unknown,
     isKept: (route: Route) => boolean,
-    isWanted = () => true,
+    isWanted: () => boolean,
   ): Promise<unknown> {
-    if (this.#opening.has(name)) return undefined
-    this.#opening.add(name)
-    const [bottom] = this.open
-    const loaded = await loadScreen(async () => {
+    const loadRow = async () => {
       if (!this.#table[name]) await this.#completeTable()
       const { kind, load } = this.#table[name] ?? {
         ...this.#table[this.#fallback]!,
         kind: routeKinds.catchAll,
       }
-      return { kind, page: await load() }
-    }).finally(() => this.#opening.delete(name))
-    // Signing in or out replaces every screen: what was to open above the old ones would lie on the new.
-    if (!loaded || !isWanted() || (bottom?.leaving && isKept(bottom))) return undefined
-    const { kind, page } = loaded
-    return this.#add(name, page, typeof kind === 'function' ? kind(args as never) : kind, args, isKept)
+      return { kind: typeof kind === 'function' ? kind(args as never) : kind, page: await load() }
+    }
+    return this.#fetch(name, loadRow, args, isKept, isWanted)
+  }
+
+  async #fetch(
+    name: string | undefined,
+    loadRow: () => Promise<{ kind: RouteKind; page: Page }>,
+    args: unknown,
+    isKept: (route: Route) => boolean,
+    isWanted: () => boolean,
+  ): Promise<unknown> {
+    const opening = { kept: this.open.filter(isKept).length, isWanted }
+    // Signing in or out replaces every screen: what the old ones still open would lie on the new.
+    if (this.#opening?.kept === 0 && opening.kept) return undefined
+    this.#opening = opening
+    this.#openingWatchers.tell()
+    let loaded: { kind: RouteKind; page: Page } | undefined
+    let isLastWish = false
+    try {
+      loaded = await loadScreen(loadRow)
+    } finally {
+      isLastWish = this.#opening === opening
+      if (isLastWish) this.#opening = undefined
+      if (!loaded) this.#openingWatchers.tell()
+    }
+    if (!loaded || !isLastWish || !isWanted()) return undefined
+    return this.#add(name, loaded.page, loaded.kind, args, isKept)
   }
 
   #add(
@@ -191,6 +258,7 @@ export class AppNavigator {
     args: unknown,
     isKept: (route: Route) => boolean,
   ): Promise<unknown> {
+    if (this.#opening?.kept) this.#opening = undefined
     return new Promise(finish => {
       const state = new page.State()
       const route: Route = { id: this.#nextId++, name, args, kind, page, state, finish }
@@ -235,6 +303,7 @@ export class AppNavigator {
   #changed() {
     this.#tellCovered()
     this.#watchers.tell()
+    this.#openingWatchers.tell()
   }
 }
 

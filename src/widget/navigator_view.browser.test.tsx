@@ -1,5 +1,5 @@
 import { render } from 'preact'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { followBackButton } from '../navigation/back_button'
 import { AppNavigator } from '../navigation/navigator'
 import { NavigatorView } from './navigator_view'
@@ -42,6 +42,30 @@ test('covered screens keep their scroll position, and the back button leaves one
   expect(section('/home')!.firstElementChild!.scrollTop).toBeCloseTo(1234, 0)
   await expect.poll(() => history.state?.depth ?? 0).toBe(0)
   unfollow()
+})
+
+test('the back button calls off a screen that is still being fetched, also above the last one', async () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  const navigator = new AppNavigator()
+  let finish = () => {}
+  const load = () => new Promise<typeof LongPage>(resolve => (finish = () => resolve(LongPage)))
+  const entry = { kind: routeKinds.instant, load: async () => LongPage }
+  navigator.install({ '/home': entry, '/about': { ...entry, load } }, '/home')
+  onTestFinished(followBackButton(navigator))
+  render(<NavigatorView navigator={navigator} />, document.getElementById('app')!)
+  const sign = () => document.querySelector('[role=progressbar]')
+  void navigator.push('/home')
+  await expect.poll(() => navigator.open).toHaveLength(1)
+
+  void navigator.push('/about')
+  await expect.poll(() => sign() && getComputedStyle(sign()!).visibility).toBe('visible')
+  // With no entry of ours, this would leave the app.
+  expect(history.state.depth).toBe(1)
+  history.back()
+  await expect.poll(sign).toBeNull()
+  finish()
+  await new Promise(resolve => setTimeout(resolve))
+  expect([navigator.open.length, history.state?.depth ?? 0]).toEqual([1, 0])
 })
 
 test('a barrier closes its dialog only for a touch that began on it', async () => {

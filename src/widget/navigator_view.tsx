@@ -2,6 +2,7 @@ import type { JSX } from 'preact'
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
 import { cssColor } from '../model/color'
 import type { AppNavigator, Route } from '../navigation/navigator'
+import { BusyBox } from './busy_box'
 import styles from './navigator_view.module.css'
 import { playTransition } from '../navigation/route_kinds'
 import { useRedraw } from './use_event'
@@ -20,11 +21,22 @@ export function NavigatorView({ navigator }: { navigator: AppNavigator }) {
           isTop={route === top}
           above={navigator.routes.slice(index + 1)}
           leave={() => navigator.hasLeft(route)}
-          tapBarrier={() => navigator.back()}
+          tapBarrier={() => {
+            navigator.callOff()
+            navigator.back()
+          }}
         />
       ))}
+      <OpeningSign navigator={navigator} />
     </>
   )
+}
+
+/** A screen has been asked for, and its code takes a moment. */
+function OpeningSign({ navigator }: { navigator: AppNavigator }) {
+  const redraw = useRedraw()
+  useLayoutEffect(() => navigator.watchOpenings(redraw), [navigator])
+  return navigator.isOpening ? <BusyBox isLate /> : null
 }
 
 interface RouteViewProps {

@@ -59,6 +59,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   /** Shows a tab. Doing it again tells the tab's screen, which may want to refresh. */
   scrollToPage(pageType: PageType) {
+    appNavigator.callOff()
     lightMode()
     if (pageType !== this.currentPageType) silence()
     this.currentPageType = pageType
@@ -89,13 +90,19 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     this.redraw()
   }
 
+  /** Fetched first: a tap on something else would call off what is still on its way. */
+  async #askForProfile() {
+    await appNavigator.prefetch('/editProfile')
+    if (this.mounted) void appNavigator.push('/editProfile')
+  }
+
   async #initData() {
     this.listen(ExceptionEvent, ({ content }) => void ExceptionManager.uploadException(content))
     forwardAudioEvents()
     // Listening tells the present state at once, which connects: the old connection ends before that.
     mqttClient.disconnect(true)
     this.endWith(phone().connectivity.listen(isOnline => isOnline && mqttClient.checkConnect()))
-    if (account.loginUser?.isProfileEmpty) void appNavigator.push('/editProfile')
+    if (account.loginUser?.isProfileEmpty) void this.#askForProfile()
     NotificationManager.init()
     void ExceptionManager.uploadRecentException()
     await synchronise(() => this.mounted)

@@ -3,7 +3,7 @@ import { useLayoutEffect, useState } from 'preact/hooks'
 import type { Status } from '../../model/status'
 import { StatusUtil } from '../../model/status_util'
 import type { SimpleUser, User } from '../../model/user'
-import { appNavigator, loadScreen } from '../../navigation/navigator'
+import { appNavigator } from '../../navigation/navigator'
 import { routeKinds } from '../../navigation/route_kinds'
 import { conditionColor, ConditionPicture } from './condition_picture'
 import { watchStatus } from './status_watch'
@@ -59,9 +59,7 @@ export const WithUserStatus = ({
 
 /** The dialog and its player are loaded on demand, since badges stand on the first screen. */
 async function openDialog(user: User | SimpleUser, status: Status) {
-  const opener = appNavigator.top
-  const code = await loadScreen(() => import('./user_status_dialog'))
+  const load = async () => (await import('./user_status_dialog')).UserStatusDialog
   const avatar = 'avatarMedium' in user ? user.avatarMedium : user.avatarThumbnail
-  if (code && appNavigator.top === opener)
-    await appNavigator.show(code.UserStatusDialog, { avatar, status }, routeKinds.overlay)
+  await appNavigator.fetchAndShow(load, { avatar, status }, routeKinds.overlay)
 }
