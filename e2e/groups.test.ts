@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { anyButton, button, closed, homeBar, openConversation, says, screen, useApp } from './app'
+import { anyButton, button, closed, homeBar, leave, openConversation, says, screen, useApp } from './app'
 
 const app = useApp()
 
@@ -55,10 +55,7 @@ test('a group is created and given its texts and switches, which outlast a resta
   await button(page, '清空聊天记录').tap()
   await button(page, '清空').tap()
   await announced.waitFor({ state: 'detached' })
-  for (const route of ['/chatSetting', '/chat']) {
-    await entry(page, route, '返回').tap()
-    await closed(page, route)
-  }
+  await leave(page, '/chatSetting', '/chat')
   await button(page, '创建群聊').tap({ trial: true })
 
   await page.reload()
@@ -101,10 +98,7 @@ test('a group ends for the user by dissolving it, by leaving it, and by being re
   const seeEnd = async (notice: string) => {
     await settings(page).getByText(notice).waitFor()
     await expect.poll(() => anyButton(page, '退出群聊').count()).toBe(0)
-    for (const route of ['/chatSetting', '/chat']) {
-      await entry(page, route, '返回').tap()
-      await closed(page, route)
-    }
+    await leave(page, '/chatSetting', '/chat')
   }
   await openSettings(page, '读书会')
   await button(page, '群管理').tap()
