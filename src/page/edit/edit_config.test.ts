@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { cachePath, fetchFile } from '../../manager/source_url'
+import { Network } from '../../net/network'
 import { startTestApp } from '../../testing/app'
 import { signInByCode } from '../../testing/sign_in'
 import { DirectoryInfo } from '../../utils/directory_info'
@@ -25,6 +26,14 @@ test('everything that the lists name can be fetched, and goes when the cache is 
     expect(new TextDecoder().decode((await EditConfig.readFontData(url)).slice(0, 4))).toBe('wOF2')
   await DirectoryInfo.cleanRunningCache()
   expect(await app.phone.files.list(DirectoryInfo.mCachePath)).toEqual([])
+})
+
+test('a new phone fetches a list once, also when it is read before it has come', async () => {
+  const download = vi.spyOn(Network, 'download')
+  EditConfig.downloadConfigs()
+  expect(await EditConfig.readFontConfigFile()).toHaveLength(2)
+  const path = cachePath('config/font_config')
+  expect(download.mock.calls.filter(([, target]) => target === path)).toHaveLength(1)
 })
 
 test('a kept list is read without its spoilt entries, until the editor renews it', async () => {

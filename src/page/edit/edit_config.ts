@@ -1,5 +1,5 @@
 import { phone } from '../../channel/phone'
-import { cachePath, deleteCachedCopy, download, fetchFile } from '../../manager/source_url'
+import { cachePath, deleteCachedCopy, download, fetchFile, localPath } from '../../manager/source_url'
 import { type Field, isMap, JsonRecord, record, required, text } from '../../model/json'
 
 export class FontEntry extends JsonRecord {
@@ -44,8 +44,13 @@ const entriesOf = <T>(list: unknown, entry: Field<T>): T[] =>
     }
   })
 
+/** The lists that are being renewed, by their keys. */
+const renewals = new Map<string, Promise<unknown>>()
+
 /** Nothing when the list can't be had. A spoilt copy is removed, so that the next try fetches it again. */
 async function readList(key: string): Promise<unknown> {
+  // On a new phone that brings the first copy.
+  if (!(await localPath(key))) await renewals.get(key)
   const { path } = await fetchFile(key)
   if (!path) return undefined
   try {
@@ -60,7 +65,11 @@ async function readList(key: string): Promise<unknown> {
 export const EditConfig = {
   /** Renews the lists. Until a new one has arrived, the old one is read. */
   downloadConfigs() {
-    for (const key of Object.values(keys)) void EditConfig.downloadFile(key)
+    for (const key of Object.values(keys))
+      renewals.set(
+        key,
+        EditConfig.downloadFile(key).finally(() => renewals.delete(key)),
+      )
   },
 
   downloadFile: async (key: string) => (await download(key, undefined, addressValidity)).code === 0,

@@ -104,25 +104,19 @@ async function exported() {
   return { video, sound }
 }
 
-async function streamsOf(video: Blob): Promise<unknown> {
+async function withFfmpeg<T>(use: (ffmpeg: FFmpeg) => Promise<T>): Promise<T> {
   const ffmpeg = new FFmpeg()
   await ffmpeg.load({ coreURL: core, wasmURL: wasm })
-  await ffmpeg.writeFile('video.mp4', new Uint8Array(await video.arrayBuffer()))
-  await ffmpeg.ffprobe([
-    '-v',
-    'error',
-    '-count_frames',
-    '-show_streams',
-    '-of',
-    'json',
-    'video.mp4',
-    '-o',
-    'streams',
-  ])
-  const found = await ffmpeg.readFile('streams', 'utf8')
-  ffmpeg.terminate()
-  return JSON.parse(String(found))
+  return use(ffmpeg).finally(() => ffmpeg.terminate())
 }
+
+const streamsOf = (video: Blob): Promise<unknown> =>
+  withFfmpeg(async ffmpeg => {
+    await ffmpeg.writeFile('video.mp4', new Uint8Array(await video.arrayBuffer()))
+    const show = ['-v', 'error', '-count_frames', '-show_streams', '-of', 'json']
+    await ffmpeg.ffprobe([...show, 'video.mp4', '-o', 'streams'])
+    return JSON.parse(String(await ffmpeg.readFile('streams', 'utf8')))
+  })
 
 const magentaBox = (values: Partial<RenderElement>) =>
   textElement('好', {
@@ -131,6 +125,34 @@ const magentaBox = (values: Partial<RenderElement>) =>
     size: { width: 120, height: 40 },
     ...values,
   })
+
+/** A second of one colour, in a file that doesn't tell how its colours are meant. */
+const untagged = (width: number, height: number, color: string) =>
+  withFfmpeg(async ffmpeg => {
+    const canvas = new OffscreenCanvas(width, height)
+    const context = canvas.getContext('2d')!
+    context.fillStyle = color
+    context.fillRect(0, 0, width, height)
+    await ffmpeg.writeFile('a.png', new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer()))
+    await ffmpeg.exec('-loop 1 -i a.png -t 1 -pix_fmt yuv420p -preset ultrafast a.mp4'.split(' '))
+    return new Blob([(await ffmpeg.readFile('a.mp4')) as Uint8Array<ArrayBuffer>])
+  })
+
+test.each([
+  [640, 480],
+  [1280, 720],
+])('a clip of %i by %i that does not tell its colours looks as it does in a player', async (...size) => {
+  const clip = await untagged(...size, 'rgb(200 60 50)')
+  const middleOf = (source: CanvasImageSource) =>
+    pixelsOf(source, canvasSide).getImageData(canvasSide / 2, canvasSide / 2, 1, 1).data
+  const played = await withVideo(clip, async video => middleOf(video))
+  const { canvas } = (editor = await openCanvas({ '/support/untagged': clip }, ['/support/untagged']))
+  const difference = () => {
+    const shown = middleOf(canvas)
+    return Math.max(...played.map((part, index) => Math.abs(part - shown[index]!)))
+  }
+  await expect.poll(difference).toBeLessThan(4)
+})
 
 test('the export looks as the preview did, and sounds as the time line says', async () => {
   const { controller, canvas, add, told, phone } = await open(wide, upright)

@@ -87,6 +87,15 @@ test.each<[RenderElement, Grip, number, number[]]>([
   expect(inSeconds(timeline.place(dragged(element, grip, by * second, timeline.duration)))).toEqual(span)
 })
 
+test('what leads from a clip to the next one stays there when the clip is copied or split', () => {
+  const timeline = timelineOf(2, 8)
+  timeline.change(0, { transition: VideoTransferType.BLACK })
+  timeline.copy(0)
+  timeline.split(1, 3 * second)
+  const { NONE, BLACK } = VideoTransferType
+  expect(timeline.clips.map(({ transition }) => transition)).toEqual([NONE, NONE, BLACK, NONE])
+})
+
 test('a clip is split where its file is at that time, unless a part would be too short', () => {
   const timeline = timelineOf(2, 8)
   timeline.change(1, { speed: 2 })

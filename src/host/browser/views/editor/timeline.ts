@@ -39,17 +39,22 @@ export class Timeline {
     if (!clip || time < clip.start || time > clip.end) return '当前位置不可分割'
     if (Math.min(time - clip.start, clip.end - time) < shortestPart) return '分割距离太近'
     const cut = timeInFile(clip, time)
-    this.#replace(index, whole => [
-      { ...whole, to: cut, transition: VideoTransferType.NONE },
-      { ...whole, from: cut, key: ++keys },
-    ])
+    this.#double(index, { to: cut }, { from: cut })
     return undefined
   }
 
-  copy = (index: number) => this.#replace(index, clip => [clip, { ...clip, key: ++keys }])
+  copy = (index: number) => this.#double(index)
   remove = (index: number) => this.#replace(index, () => [])
   rotate = (index: number) => this.#replace(index, clip => [{ ...clip, turns: (clip.turns + 1) % 4 }])
   change = (index: number, changes: Partial<Clip>) => this.#replace(index, clip => [{ ...clip, ...changes }])
+
+  /** Makes two of a clip. What leads to the next one stays behind both. */
+  #double(index: number, first: Partial<Clip> = {}, second: Partial<Clip> = {}) {
+    this.#replace(index, clip => [
+      { ...clip, ...first, transition: VideoTransferType.NONE },
+      { ...clip, ...second, key: ++keys },
+    ])
+  }
 
   #replace(index: number, make: (clip: Clip) => Clip[]) {
     this.clips = this.clips.flatMap((clip, at) => (at === index ? make(clip) : clip))

@@ -33,9 +33,23 @@ function open(path: string, file: Blob): Input {
   return input
 }
 
+/** In lines. A smaller video that doesn't tell its colours has those of television; `<video>` takes it so, too. */
+const highDefinition = 720
+const televisionColors: VideoColorSpaceInit = {
+  primaries: 'smpte170m',
+  transfer: 'smpte170m',
+  matrix: 'smpte170m',
+  fullRange: false,
+}
+
 export async function videoTrackOf(path: string) {
   const track = await inputs.get(path)?.getPrimaryVideoTrack()
-  if (!track || !(await track.canDecode())) throw new Error(`${path} holds no video that can be decoded`)
+  const config = await track?.getDecoderConfig()
+  if (!track || !config || !(await track.canDecode()))
+    throw new Error(`${path} holds no video that can be decoded`)
+  // Left open, it would be taken for high definition.
+  if (!config.colorSpace?.matrix && (await track.getCodedHeight()) < highDefinition)
+    track.getDecoderConfig = async () => ({ ...config, colorSpace: televisionColors })
   return track
 }
 
