@@ -11,7 +11,7 @@ import { CropPageState, type Point } from './crop_page_state'
 function Picture({ state, isRound }: { state: CropPageState; isRound: boolean }) {
   const place = useRef<HTMLDivElement>(null)
   const fingers = useRef(new Map<number, Point>())
-  const address = useObjectUrl(state.args.file)
+  const address = useObjectUrl(state.file ?? state.args.file)
 
   useLayoutEffect(() => {
     const element = place.current!

@@ -1,4 +1,5 @@
 import { showErrorSnackBar } from '../../utils/message'
+import { screenPicture } from '../../utils/screen_picture'
 import { PageState } from '../../navigation/page_state'
 import type { ArgsOf } from '../../navigation/route_types'
 import {
@@ -20,6 +21,8 @@ export interface Point {
 const outputSide = 500
 
 export class CropPageState extends PageState<ArgsOf<'/cropPhoto'>, Uint8Array> {
+  /** The same picture as a file, and decoded. */
+  file: Blob | undefined
   picture: ImageBitmap | undefined
   /** Told by the view, in whose units everything here is. */
   screen: Size = { width: 0, height: 0 }
@@ -78,12 +81,14 @@ export class CropPageState extends PageState<ArgsOf<'/cropPhoto'>, Uint8Array> {
   }
 
   async #load() {
-    const picture = await createImageBitmap(this.args.file).catch(() => undefined)
+    const file = await screenPicture(this.args.file).catch(() => undefined)
+    const picture = file && (await createImageBitmap(file).catch(() => undefined))
     if (!this.mounted) return picture?.close()
     if (!picture) {
       showErrorSnackBar('无法打开这张图片')
       return this.pop()
     }
+    this.file = file
     this.picture = picture
     this.#placeAnew()
   }

@@ -48,6 +48,23 @@ test('a picture is fetched once, and is there from the first frame when it is sh
   expect(signed).toEqual(['a/once'])
 })
 
+test('a file that is no picture says so, where its place has something to say', async () => {
+  await phone.files.write('/support/m_cache/a/page', new Blob(['<!doctype html>']))
+  show('a/page', { failure: '图片加载失败' })
+  await expect.poll(() => document.body.innerText).toBe('图片加载失败')
+  show('a/unknown', { failure: '图片加载失败' })
+  await expect.poll(() => signed).toEqual(['a/unknown'])
+  expect(document.body.innerText).toBe('')
+})
+
+test('a picture that is larger than a screen can use is shown as a smaller copy', async () => {
+  const canvas = new OffscreenCanvas(9000, 4500)
+  canvas.getContext('2d')!.fillRect(0, 0, 9000, 4500)
+  await phone.files.write('/support/nc/large', await canvas.convertToBlob())
+  show('/support/nc/large')
+  await expect.poll(seen).toBe(4096)
+})
+
 test('colours, nothing and what is no picture leave the place empty', async () => {
   await phone.files.write('/support/m_cache/a/text', new Blob(['no picture']))
   for (const value of ['', '0xFF3366CC', 'a/text', 'a/unknown']) {

@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { phone } from '../../channel/phone'
 import { CleanCacheEvent } from '../../eventbus/events'
@@ -20,6 +21,8 @@ export interface CachedImageProps {
   keepOldImage?: boolean
   /** What it shows, in words; a picture without them is skipped by screen readers. */
   alt?: string
+  /** Stands in the place of a file that is no picture. */
+  failure?: ComponentChildren
 }
 
 const length = (units?: number) => (units === undefined ? '100%' : `${units}px`)
@@ -35,12 +38,14 @@ export function CachedImage({
   fit = 'cover',
   keepOldImage = true,
   alt = '',
+  failure,
 }: CachedImageProps) {
   const redraw = useRedraw()
   const [broken, setBroken] = useState<string>()
   const shown = useRef<string | undefined>(undefined)
   const isPicture = url !== '' && !isColorText(url)
   const missing = useRef<string | undefined>(undefined)
+  const unreadable = useRef<string | undefined>(undefined)
   // The last picture stays until it is clear that there is no other.
   const last = missing.current === url ? undefined : shown.current
   shown.current = isPicture ? (knownPicture(url) ?? last) : undefined
@@ -49,11 +54,12 @@ export function CachedImage({
   current.current = url
   const load = async () => {
     if (!isPicture) return
-    missing.current = undefined
+    missing.current = unreadable.current = undefined
     const { path } = await fetchFile(url)
-    if (path) await openPicture(url, path).catch(() => forgetPicture(url))
+    const isOpen = path !== '' && (await openPicture(url, path))
     if (current.current !== url) return
-    if (!path) missing.current = url
+    if (!isOpen) missing.current = url
+    if (path && !isOpen) unreadable.current = url
     redraw()
   }
   useEffect(() => void load(), [url])
@@ -86,6 +92,7 @@ export function CachedImage({
           }}
         />
       )}
+      {unreadable.current === url && failure}
     </span>
   )
 }

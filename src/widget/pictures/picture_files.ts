@@ -1,4 +1,5 @@
 import { phone } from '../../channel/phone'
+import { pictureSizeAt, screenPicture } from '../../utils/screen_picture'
 
 /** A picture in a file. One that was replaced by another is a new picture, though its path is the same. */
 interface FileImageEx {
@@ -29,14 +30,47 @@ export function forgetPicture(value: string) {
   pictures.delete(value)
 }
 
-/** Gives the file at `path` an address, which `knownPicture` then answers for `value`. */
-export async function openPicture(value: string, path: string) {
+const opening = new Map<string, Promise<boolean>>()
+
+/** Gives the file at `path` an address, which `knownPicture` then answers for `value`. False for what is no picture. */
+export function openPicture(value: string, path: string): Promise<boolean> {
+  const running = opening.get(value)
+  if (running) return running
+  const isOpen = open(value, path)
+    .then(
+      () => true,
+      () => {
+        forgetPicture(value)
+        return false
+      },
+    )
+    .finally(() => opening.delete(value))
+  opening.set(value, isOpen)
+  return isOpen
+}
+
+async function open(value: string, path: string) {
   const file = await phone().files.read(path)
   const lastModified = file instanceof File ? file.lastModified : 0
   const known = pictures.get(value)
   if (known?.fileLength === file.size && known.lastModified === lastModified) return
+  const url = await addressOf(file)
   forgetPicture(value)
-  pictures.set(value, { fileLength: file.size, lastModified, url: URL.createObjectURL(file) })
+  pictures.set(value, { fileLength: file.size, lastModified, url })
   const [oldest] = pictures.keys()
   if (pictures.size > capacity) forgetPicture(oldest!)
+}
+
+/** The browser has the picture at hand then, so `<img>` shows it at once. */
+async function addressOf(file: Blob): Promise<string> {
+  const url = URL.createObjectURL(file)
+  try {
+    const picture = await screenPicture(file, await pictureSizeAt(url))
+    if (picture === file) return url
+    URL.revokeObjectURL(url)
+    return URL.createObjectURL(picture)
+  } catch (error) {
+    URL.revokeObjectURL(url)
+    throw error
+  }
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Camera } from './camera'
 import { extensionOf } from './file_type'
-import { pictureSize } from './pictures'
+import { pictureSize } from '../../../utils/screen_picture'
 import { withVideo } from './videos'
 
 let camera: Camera

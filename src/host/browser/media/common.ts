@@ -1,6 +1,6 @@
 import type { Host } from '.'
+import { pictureSize, screenPicture } from '../../../utils/screen_picture'
 import { giveToUser } from './give_to_user'
-import { pictureSize } from './pictures'
 import { durationOf } from './sounds'
 import { measureVideo } from './videos'
 
@@ -13,7 +13,7 @@ export function open({ files }: Host) {
     saveVideoToGallery: save,
     videoInfo: async ({ path }: File) => measureVideo(await files.read(path)),
     getImageInfo: async ({ path }: File) => ({
-      byteArray: new Uint8Array(await (await files.read(path)).arrayBuffer()),
+      byteArray: new Uint8Array(await (await screenPicture(await files.read(path))).arrayBuffer()),
     }),
     getImageSize: async ({ path }: File) => pictureSize(await files.read(path)),
     audioInfo: async ({ path }: File) => ({

@@ -1,9 +1,10 @@
 import type { Host } from '.'
 import type { VideoUpload } from '../../../channel/oss_plugin'
 import { deadline, longestStandstill } from '../../../utils/deadline'
+import { pictureSize } from '../../../utils/screen_picture'
 import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
 import { serverNowInSeconds } from '../../../utils/server_clock'
-import { pictureSize, redrawn, thumbnail } from './pictures'
+import { redrawn, thumbnail } from './pictures'
 import { countFrames, coverOf, measureVideo } from './videos'
 
 /** In seconds: an upload has to begin, not to end, within it. */

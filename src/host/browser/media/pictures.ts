@@ -1,17 +1,4 @@
-/** The size in which a picture is shown, which the camera may have noted beside the pixels. They aren't decoded for it. */
-export async function pictureSize(file: Blob) {
-  const picture = new Image()
-  picture.src = URL.createObjectURL(file)
-  try {
-    await new Promise((resolve, reject) => {
-      picture.onload = resolve
-      picture.onerror = () => reject(new Error('No picture'))
-    })
-    return { width: picture.naturalWidth, height: picture.naturalHeight }
-  } finally {
-    URL.revokeObjectURL(picture.src)
-  }
-}
+import { screenPicture } from '../../../utils/screen_picture'
 
 const quality = 0.85
 
@@ -34,7 +21,7 @@ export async function drawPicture(
 
 /** A picture's pixels alone, without what the camera has noted beside them. */
 export async function redrawn(file: Blob, longestSide: number): Promise<Blob> {
-  const picture = await createImageBitmap(file)
+  const picture = await createImageBitmap(await screenPicture(file))
   return drawPicture(picture, picture, longestSide).finally(() => picture.close())
 }
 
@@ -43,7 +30,7 @@ const sides = [640, 480, 320, 160]
 
 /** The largest small version of a picture that takes up at most so many kilobytes. */
 export async function thumbnail(file: Blob, kilobytes: number): Promise<Blob> {
-  const picture = await createImageBitmap(file)
+  const picture = await createImageBitmap(await screenPicture(file))
   try {
     let small: Blob
     let index = 0

@@ -1,4 +1,5 @@
 import type { Files } from '../../../channel/phone'
+import { screenPicture } from '../../../utils/screen_picture'
 import { extensionOf } from '../media/file_type'
 import { drawPicture } from '../media/pictures'
 import { coverOf, measureVideo } from '../media/videos'
@@ -38,7 +39,7 @@ export async function thumbnailFor(files: Files, kind: Kind, path: string): Prom
 }
 
 async function makeThumbnail(kind: Kind, file: Blob): Promise<Blob> {
-  const picture = await createImageBitmap(kind === 'videos' ? await coverOf(file) : file)
+  const picture = await createImageBitmap(await (kind === 'videos' ? coverOf(file) : screenPicture(file)))
   try {
     return await drawPicture(picture, picture, thumbnailSide)
   } finally {

@@ -1,10 +1,9 @@
 import { page } from '../../../navigation/page_state'
-import { Glyph } from '../../../widget/icons/glyph'
 import { useObjectUrl } from '../../../widget/pictures/use_object_url'
 import { ProgressRing } from '../../../widget/progress_ring'
 import { ImageErrorTip } from '../../../widget/tips'
 import { ImageDetailPageState } from './image_detail_state'
-import { CloseArea, FullPicture, SaveButton, ViewerBar } from './viewer_parts'
+import { BrokenPicture, CloseArea, FullPicture, SaveButton, ViewerBar } from './viewer_parts'
 import styles from './viewers.module.css'
 
 /** One picture: its small version at once, the large one over it when that is on the phone. */
@@ -16,7 +15,7 @@ export const ImageDetailPage = page(ImageDetailPageState, ({ state }) => {
   return (
     <main class={styles.viewer}>
       <div inert={isReady}>
-        <FullPicture url={thumbnailPath} onTap={close} />
+        <FullPicture url={thumbnailPath} isPreview onTap={close} />
       </div>
       {isReady ? (
         <FullPicture url={largePath} onTap={close} />
@@ -39,9 +38,7 @@ function Notice({ state: { errorResponse, status, progress } }: { state: ImageDe
   if (errorResponse) return <ImageErrorTip response={errorResponse} />
   if (status === 'looking') return null
   return status === 'failed' ? (
-    <span class={styles.progress} role="img" aria-label="图片加载失败">
-      <Glyph name="brokenImage" size={26} />
-    </span>
+    <BrokenPicture />
   ) : (
     <span class={styles.progress}>
       <ProgressRing value={progress} size={26} strokeWidth={2.5} track="#fff3" label="加载进度" />

@@ -20,13 +20,27 @@ export const PictureSpinner = () => (
   </span>
 )
 
+export const BrokenPicture = () => (
+  <span class={styles.progress} role="img" aria-label="图片加载失败">
+    <Glyph name="brokenImage" size={26} />
+    图片加载失败
+  </span>
+)
+
+interface FullPictureProps {
+  url: string
+  /** Another one comes in its place, and tells whether that has failed. */
+  isPreview?: boolean
+  onTap: () => void
+}
+
 /** A picture as wide as the screen, which scrolls when it is higher. */
-export const FullPicture = ({ url, onTap }: { url: string; onTap: () => void }) => (
+export const FullPicture = ({ url, isPreview, onTap }: FullPictureProps) => (
   <div class={styles.scroller}>
     <div class={styles.content}>
       <CloseArea onTap={onTap} />
       <div>
-        <CachedImage url={url} alt="图片" />
+        <CachedImage url={url} alt="图片" failure={!isPreview && <BrokenPicture />} />
       </div>
     </div>
   </div>
