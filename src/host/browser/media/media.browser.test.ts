@@ -190,6 +190,24 @@ test('an upload may take as long as it moves, and fails when it stands still', a
   expect(isSent).toBe(false)
 })
 
+test("a conversation's photo leaves as it is, but for the place where it was taken", async () => {
+  const photo = inFolder('with a place')
+  const canvas = new OffscreenCanvas(40, 30)
+  canvas.getContext('2d')
+  const drawn = await canvas.convertToBlob({ type: 'image/jpeg' })
+  const notes = '<x exif:GPSLatitude="39,54.45N" tiff:Make="A"/>'
+  const part = Uint8Array.of(0xff, 0xe1, 0, notes.length + 2)
+  await phone().files.write(photo, new Blob([drawn.slice(0, 2), part, notes, drawn.slice(2)]))
+  const sent = await upload.chatPicture('chat', photo)
+  const { path } = await fetchFile(sent!.key)
+  expect([await sizeOf(path), await CommonPlugin.getImageSize(path)]).toEqual([
+    await sizeOf(photo),
+    { width: 40, height: 30 },
+  ])
+  const text = await (await phone().files.read(path)).text()
+  expect([text.includes('tiff:Make="A"'), text.includes('39,54')]).toEqual([true, false])
+})
+
 /** A second of a moving drawing, as the phone's camera would give it. */
 async function filmed(): Promise<Blob> {
   const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 })

@@ -4,6 +4,7 @@ import { deadline, longestStandstill } from '../../../utils/deadline'
 import { pictureSize } from '../../../utils/screen_picture'
 import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
 import { serverNowInSeconds } from '../../../utils/server_clock'
+import { withoutPlace } from './photo_place'
 import { redrawn, thumbnail } from './pictures'
 import { countFrames, coverOf, measureVideo } from './videos'
 
@@ -115,7 +116,8 @@ export function open({ files, emit }: Host) {
 
   return {
     async putChatImage(image: ToObject & { chatId: string; imagePath: string }) {
-      const items = [{ key: image.objectName, content: await files.read(image.imagePath) }]
+      const content = await withoutPlace(await files.read(image.imagePath))
+      const items = [{ key: image.objectName, content }]
       return others.put(image.tokenJson, items, reporter('imageUpload', image.chatId))
     },
     async putChatVideo({
