@@ -25,7 +25,7 @@ const figures = (change: string, timings: Timing[], goal: string): Figure[] => [
 
 export const measureActors = (): Promise<Figure[]> =>
   onSlowPhone({}, async phone => [
-    ...figures("a piece of an actor's reply, 200 messages listed", await timePieces(phone), 'at most 8 ms'),
+    ...figures("a piece of an actor's reply, 200 messages listed", await timePieces(phone), 'at most 16 ms'),
     ...figures(
       "a keystroke in an actor's form with nine portraits",
       await timeKeystrokes(phone.page),

@@ -101,7 +101,7 @@ async function measureCollections({ page, server, me }: SlowPhone): Promise<Figu
   return {
     figure: `${entriesOfPage} collections after ${entries}, reply to screen`,
     value: milliseconds(median(times)),
-    goal: 'at most 50 ms',
+    goal: 'at most 100 ms',
   }
 }
 

@@ -24,7 +24,8 @@ export interface Edit {
  * full field doesn't push its end out. A text that was too long `before` the edit loses its end.
  */
 export function limitEdit(before: string, edit: Edit, limit: number, unit: LimitUnit): Edit {
-  if (lengthIn(unit, edit.text) <= limit) return edit
+  // Counting characters costs a keystroke time, and there are never more of them than code units.
+  if (edit.text.length <= limit || lengthIn(unit, edit.text) <= limit) return edit
   const kept = edit.text.slice(edit.caret)
   if (lengthIn(unit, before) > limit || !before.endsWith(kept)) {
     const text = cut(edit.text, limit, unit)

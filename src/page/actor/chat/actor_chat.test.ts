@@ -16,6 +16,7 @@ import { BaseResponse } from '../../../net/response/base_response'
 import { SSEClient, type SSEListener } from '../../../net/sse/sse_client'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
+import { ActorChatList } from './actor_chat_list'
 import { AIActorChatPageState } from './ai_actor_chat_page_state'
 
 const previous = '/actor/get_previous_actor_session_chats'
@@ -293,4 +294,18 @@ test('a chat that has been left says nothing of requests that fail afterwards', 
   chat.end()
   await Promise.all(requests)
   expect(said).toEqual([])
+})
+
+test('a message stays in its run, whatever comes before or after it', () => {
+  const list = new ActorChatList()
+  const messages = (count: number, name: string) =>
+    Array.from({ length: count }, (_, index) => AIActorChat.of({ id: `${name}${index}` }))
+  const runOf = (id: string) => [...list.runs].find(([, chats]) => chats.some(chat => chat.id === id))?.[0]
+  list.addOlder(messages(25, 'first'))
+  const before = list.chats.map(({ id }) => [id, runOf(id)])
+  list.addOlder(messages(7, 'older'))
+  list.addDivider('front')
+  messages(4, 'newer').forEach(chat => list.put(chat))
+  expect(before.map(([id]) => [id, runOf(id as string)])).toEqual(before)
+  expect([...list.runs.values()].flat()).toEqual(list.chats)
 })

@@ -10,6 +10,9 @@ export const ChatState = { Sending: 'Sending', Generated: 'Generated', Failed: '
 export const changed = <T extends object>(record: T, values: Partial<T>): T =>
   Object.assign(Object.create(Object.getPrototypeOf(record) as object) as T, record, values)
 
+/** How many messages share a run. */
+const runLength = 10
+
 const localPrefix = 'local '
 const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)
 
@@ -21,6 +24,8 @@ const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)
 export class ActorChatList {
   readonly chats: AIActorChat[] = []
   #made = 0
+  /** How many have been put before the first that came. */
+  #older = 0
   /** The server's id of a message to that of its placeholder. */
   readonly #placeholderIds = new Map<string, string>()
   readonly #rowDrawings = new WeakMap<AIActorChat, () => void>()
@@ -28,6 +33,16 @@ export class ActorChatList {
   /** For the view: what drawing this one message means. */
   drawWith(chat: AIActorChat, draw: () => void) {
     this.#rowDrawings.set(chat, draw)
+  }
+
+  /** The messages in runs, by number. Whatever comes before or after a message, it stays in its run. */
+  get runs(): Map<number, AIActorChat[]> {
+    const runs = new Map<number, AIActorChat[]>()
+    for (const [index, chat] of this.chats.entries()) {
+      const number = Math.floor((index - this.#older) / runLength)
+      runs.set(number, [...(runs.get(number) ?? []), chat])
+    }
+    return runs
   }
 
   /** Stays the same when a placeholder gives way to the server's copy. */
@@ -47,7 +62,8 @@ export class ActorChatList {
 
   addDivider(where: 'front' | 'end') {
     const divider = this.#local({ chatType: AIActorChatType.NewSession })
-    this.chats.splice(where === 'front' ? 0 : this.chats.length, 0, divider)
+    if (where === 'front') this.#putBefore([divider])
+    else this.chats.push(divider)
   }
 
   /** Shows what the user sends before the server has it; gives its id. */
@@ -83,13 +99,18 @@ export class ActorChatList {
   }
 
   addOlder(newestFirst: AIActorChat[]) {
-    this.chats.unshift(...newestFirst.filter(({ id }) => !this.has(id)).toReversed())
+    this.#putBefore(newestFirst.filter(({ id }) => !this.has(id)).toReversed())
   }
 
   /** What is older than the list is left to the older pages, which put it in its place. */
   refresh(newestFirst: AIActorChat[]) {
     const oldest = this.chats.find(chat => !isLocal(chat))?.createdAt ?? 0
     for (const chat of newestFirst.toReversed()) if (chat.createdAt >= oldest) this.#merge(chat)
+  }
+
+  #putBefore(older: AIActorChat[]) {
+    this.chats.unshift(...older)
+    this.#older += older.length
   }
 
   /** A copy may have been long on its way: it doesn't undo what has been finished meanwhile. */

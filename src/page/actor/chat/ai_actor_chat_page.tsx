@@ -21,13 +21,17 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
         onTop={() => void history.loadPreviousList()}
       >
         <div class={styles.loadingRow}>{!history.noMorePrevious && <Waiting />}</div>
-        {list.chats.map(chat => (
-          <ChatRow
-            key={list.keyOf(chat)}
-            list={list}
-            chat={chat}
-            isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
-          />
+        {Array.from(list.runs, ([number, chats]) => (
+          <div key={number} class={styles.run}>
+            {chats.map(chat => (
+              <ChatRow
+                key={list.keyOf(chat)}
+                list={list}
+                chat={chat}
+                isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
+              />
+            ))}
+          </div>
         ))}
       </EndList>
       <div class={styles.input} inert={sender.isSending}>

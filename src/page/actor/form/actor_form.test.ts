@@ -83,7 +83,7 @@ const textOf = (portrait?: { bytes: Uint8Array }) => portrait && new TextDecoder
 
 /** The result comes before the reply. */
 async function generate({ portraits }: ActorFormState, ...pictures: string[]) {
-  portraits.describe('老师')
+  portraits.prompt = '老师'
   const job = portraits.createAIActorAvatar()
   deliver(...pictures)
   await job
@@ -173,7 +173,7 @@ test('the chosen portrait stays chosen while others are removed', async () => {
 test('portraits that come after the time-out are still taken', async () => {
   const { portraits } = await openEditForm()
   await portraits.createAIActorAvatar()
-  portraits.describe(' ')
+  portraits.prompt = ' '
   void portraits.createAIActorAvatar()
   await vi.advanceTimersByTimeAsync(61_000)
   expect(said).toEqual(['请描述你的角色形象', '生成角色形象超时'])

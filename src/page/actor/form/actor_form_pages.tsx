@@ -6,6 +6,7 @@ import { BusyBox } from '../../../widget/busy_box'
 import { Glyph } from '../../../widget/icons/glyph'
 import { Chevron, SubItem } from '../../../widget/setting_rows'
 import { LimitedField } from '../../../widget/text/limited_field'
+import { useRedraw } from '../../../widget/use_event'
 import shared from '../actor.module.css'
 import styles from './actor_form.module.css'
 import {
@@ -45,7 +46,7 @@ const Label = ({ text, isMissing }: { text: string; isMissing: boolean }) => (
   </h2>
 )
 
-interface TextSection {
+interface TextSectionFields {
   key: TextKey
   label: string
   hint: string
@@ -53,7 +54,7 @@ interface TextSection {
   maxLines?: number
 }
 
-const textSections = ({ longestOpeningLine }: ActorFormState): TextSection[] => [
+const textSections = ({ longestOpeningLine }: ActorFormState): TextSectionFields[] => [
   { key: 'name', label: '角色昵称', hint: '给你的角色命名', limit: 20 },
   {
     key: 'audioDesc',
@@ -78,6 +79,24 @@ const textSections = ({ longestOpeningLine }: ActorFormState): TextSection[] => 
   },
 ]
 
+function TextSection({ state, section }: { state: ActorFormState; section: TextSectionFields }) {
+  // A keystroke draws only this, and not the form.
+  const redraw = useRedraw()
+  const { key, ...field } = section
+  const write = (text: string) => {
+    state.write(key, text)
+    redraw()
+  }
+  return (
+    <div>
+      <Label text={field.label} isMissing={state.hasSubmitted && !state.texts[key]} />
+      <label class={styles.box}>
+        <LimitedField {...field} minLines={field.maxLines} value={state.texts[key]} onChange={write} />
+      </label>
+    </div>
+  )
+}
+
 interface ActorFormProps {
   state: ActorFormState
   title: string
@@ -87,7 +106,7 @@ interface ActorFormProps {
 }
 
 function ActorForm({ state, title, submitText, children }: ActorFormProps) {
-  const { selectedSpeaker: speaker, texts, hasSubmitted } = state
+  const { selectedSpeaker: speaker, hasSubmitted } = state
   return (
     <main class={shared.page}>
       <BackBar
@@ -108,18 +127,8 @@ function ActorForm({ state, title, submitText, children }: ActorFormProps) {
             <span class={styles.voiceName}>{speaker?.name ?? '未选择'}</span>
             <Chevron />
           </button>
-          {textSections(state).map(({ key, ...field }) => (
-            <div key={key}>
-              <Label text={field.label} isMissing={hasSubmitted && !texts[key]} />
-              <label class={styles.box}>
-                <LimitedField
-                  {...field}
-                  minLines={field.maxLines}
-                  value={texts[key]}
-                  onChange={text => state.write(key, text)}
-                />
-              </label>
-            </div>
+          {textSections(state).map(section => (
+            <TextSection key={section.key} {...{ state, section }} />
           ))}
         </div>
         <div class={styles.visibility}>

@@ -28,7 +28,8 @@ type Character = Parameters<typeof HttpApi.createActor>[0]
 
 /** What creating and editing an actor have in common. Everything can be changed at any time, also while it saves. */
 export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
-  @state accessor texts: Record<TextKey, string> = { name: '', audioDesc: '', systemPrompt: '', brief: '' }
+  /** Replaced by each keystroke. The field that it went into draws itself. */
+  texts: Record<TextKey, string> = { name: '', audioDesc: '', systemPrompt: '', brief: '' }
   @state accessor selectedSpeaker: AISpeaker | undefined = undefined
   @state accessor isPublic = true
   /** From the first try on, what is missing is marked. */

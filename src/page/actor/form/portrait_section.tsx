@@ -6,6 +6,7 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { LoadingView } from '../../../widget/loading_view'
 import { CachedImage } from '../../../widget/pictures/cached_image'
 import { LimitedField } from '../../../widget/text/limited_field'
+import { useRedraw } from '../../../widget/use_event'
 import shared from '../actor.module.css'
 import type { EditAIActorPageState } from './actor_form_state'
 import styles from './portrait_section.module.css'
@@ -47,28 +48,36 @@ export function NewPortraits({ state }: { state: EditAIActorPageState }) {
   )
 }
 
-const Prompt = ({ portraits }: { portraits: Portraits }) => (
-  <>
-    <label class={styles.field}>
-      <LimitedField
-        label="角色形象描述"
-        hint={promptHint}
-        limit={longestPrompt}
-        maxLines={2}
-        value={portraits.prompt}
-        onChange={text => portraits.describe(text)}
-      />
-    </label>
-    <button
-      class={`${shared.blackPill} ${styles.generate}`}
-      aria-label="AI生成"
-      aria-busy={portraits.isGeneratingAvatar}
-      onClick={() => void portraits.createAIActorAvatar()}
-    >
-      {portraits.isGeneratingAvatar ? <LoadingView dotSize={6} spacing={4} /> : 'AI生成'}
-    </button>
-  </>
-)
+function Prompt({ portraits }: { portraits: Portraits }) {
+  // A keystroke draws only this, and not the form.
+  const redraw = useRedraw()
+  const describe = (text: string) => {
+    portraits.prompt = text
+    redraw()
+  }
+  return (
+    <>
+      <label class={styles.field}>
+        <LimitedField
+          label="角色形象描述"
+          hint={promptHint}
+          limit={longestPrompt}
+          maxLines={2}
+          value={portraits.prompt}
+          onChange={describe}
+        />
+      </label>
+      <button
+        class={`${shared.blackPill} ${styles.generate}`}
+        aria-label="AI生成"
+        aria-busy={portraits.isGeneratingAvatar}
+        onClick={() => void portraits.createAIActorAvatar()}
+      >
+        {portraits.isGeneratingAvatar ? <LoadingView dotSize={6} spacing={4} /> : 'AI生成'}
+      </button>
+    </>
+  )
+}
 
 /** `children` stand between the album's tile and the pictures. */
 function PortraitStrip({ portraits, children }: { portraits: Portraits; children?: ComponentChildren }) {
@@ -76,7 +85,7 @@ function PortraitStrip({ portraits, children }: { portraits: Portraits; children
   const tiles = useRef<HTMLDivElement>(null)
   // The browser would stay with the tile that it showed, and hide those that have come before it.
   useLayoutEffect(() => void (tiles.current!.scrollLeft = 0), [avatarImages[0]])
-  // Each keystroke draws the form again, but not these.
+  // Each change draws the form again, but not these.
   const pictures = useMemo(
     () =>
       avatarImages.map((portrait, index) => <Tile key={portrait.url} {...{ portraits, portrait, index }} />),

@@ -16,7 +16,7 @@ const jobFailure = '生成角色形象失败'
 
 export interface Portrait {
   bytes: Uint8Array<ArrayBuffer>
-  /** Made once, since every keystroke draws the form again. */
+  /** Made once, since each change draws the form again. */
   url: string
 }
 
@@ -26,6 +26,7 @@ export class Portraits {
   readonly avatarImages: Portrait[] = []
   /** A position, which new pictures don't move. -1: the actor keeps the portrait that it has. */
   selectedAvatarIndex: number
+  /** What a new picture is to show. Its field draws itself. */
   prompt = ''
   isGeneratingAvatar = false
   readonly #job: ResultWait<AIActorAvatarResult>
@@ -42,11 +43,6 @@ export class Portraits {
 
   get selected(): Portrait | undefined {
     return this.avatarImages[this.selectedAvatarIndex]
-  }
-
-  describe(prompt: string) {
-    this.prompt = prompt
-    this.screen.redraw()
   }
 
   async createAIActorAvatar() {
