@@ -11,6 +11,7 @@ import { synchronise } from '../../manager/synchronise'
 import { account } from '../../model/account'
 import { type AppLifecycleState, PageType } from '../../model/enum/app_state'
 import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
+import { drawingTime } from '../../utils/pause'
 import { lightMode } from '../../utils/system_bars'
 import { appNavigator, loadScreen } from '../../navigation/navigator'
 import { type AnyPageState, type Page, PageState, state } from '../../navigation/page_state'
@@ -37,7 +38,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     this.endWith(listenToLifecycle(lifecycle => this.didChangeAppLifecycleState(lifecycle)))
     this.scrollToPage(this.args?.pageType ?? PageType.Chat)
     // Once the screen can be seen.
-    setTimeout(() => void (this.mounted && this.#initData()))
+    setTimeout(() => void (this.mounted && this.#initData()), drawingTime)
   }
 
   override didPushNext() {

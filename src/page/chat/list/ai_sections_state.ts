@@ -15,6 +15,7 @@ import type { SimpleUser } from '../../../model/user'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
+import { drawingTime } from '../../../utils/pause'
 
 /**
  * What the server recommends above the conversations. A request that fails leaves its section as it was; they are all
@@ -49,7 +50,7 @@ export class AISectionsState extends PageState {
       if (selectType === AIStandInSelectType.Recommend) this.aiStandInUsers = users
     })
     // Once the screen can be seen.
-    this.setTimer(0, () => this.#loadAll())
+    this.setTimer(drawingTime, () => this.#loadAll())
     this.endWith(
       phone().connectivity.listen(isOnline => {
         if (isOnline && this.#isIncomplete) this.#loadAll()

@@ -25,12 +25,16 @@ const keyOf = ({ sessionType, sessionId }: Session) =>
 export const MessageListPage = page(MessageListPageState, ({ state }) => (
   <main class={styles.page} style={{ '--collapse': `${collapseDistance}px` }} onScroll={collapseTitle}>
     <FlexTitle />
-    <AISections />
-    <section aria-label="消息与通知">
-      <VirtualRows items={state.sessions} keyOf={keyOf} rowHeight={rowHeight}>
-        {session => <SessionRow session={session} list={state} />}
-      </VirtualRows>
-    </section>
+    {state.isReady && (
+      <>
+        <AISections />
+        <section aria-label="消息与通知">
+          <VirtualRows items={state.sessions} keyOf={keyOf} rowHeight={rowHeight}>
+            {session => <SessionRow session={session} list={state} />}
+          </VirtualRows>
+        </section>
+      </>
+    )}
   </main>
 ))
 

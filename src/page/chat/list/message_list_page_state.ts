@@ -19,6 +19,7 @@ import type { Session } from '../../../model/session'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import { showToast } from '../../../utils/message'
+import { drawingTime, pause } from '../../../utils/pause'
 import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
 import { lightMode } from '../../../utils/system_bars'
 import { BottomMenuAction, showBottomMenu } from '../../../widget/dialogs/bottom_menu'
@@ -41,6 +42,8 @@ const isNotificationRow = ({ sessionType }: Session) => sessionType === SessionT
 /** The conversations of the first tab. Its actions take a row and not its place, which any push may change. */
 export class MessageListPageState extends PageState {
   @state accessor sessions: Session[] = []
+  /** Once the first rows have been read, or can't be. The page is drawn with them, and not once before. */
+  @state accessor isReady = false
   readonly #isAccount = account.watch()
   #isCovered = false
 
@@ -138,17 +141,24 @@ export class MessageListPageState extends PageState {
     if (!this.#isAlive) return
     try {
       // A start needn't wait for the rows below the screen.
-      if (!this.sessions.length) await this.#show(readListRows(SessionCache.getFirstSessions))
+      if (!this.sessions.length) {
+        await this.#show(readListRows(SessionCache.getFirstSessions))
+        await pause(drawingTime)
+      }
       await this.#show(readListRows())
       if (this.#isAlive) this.#recount()
     } catch (error) {
       if (this.#isAlive) throw error
+    } finally {
+      this.isReady = true
     }
   })
 
   async #show(reading: Promise<Session[]>) {
     const sessions = await reading
-    if (this.#isAlive) this.sessions = sessions
+    if (!this.#isAlive) return
+    this.sessions = sessions
+    this.isReady = true
   }
 
   #takeOut(sessionId: string) {
