@@ -35,8 +35,6 @@ export async function leave(page: Page, ...routes: string[]) {
   for (const route of routes) {
     await button(screen(page, route), '返回').first().tap()
     await closed(page, route)
-    // The next arrow lies in the same place: a tap that follows at once would count as the second of a double tap.
-    await page.waitForTimeout(100)
   }
 }
 
