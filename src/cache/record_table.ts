@@ -25,6 +25,7 @@ const camelCase = (column: string) => column.replace(/_(.)/g, (_, letter: string
 
 /** A table of the open database, made when it is first needed. */
 export class Table {
+  /** Asked first, since a sign-out can close the database during each further wait. */
   readonly #madeIn = new WeakSet<Database>()
 
   constructor(

@@ -21,13 +21,12 @@ export const voiceDelivery =
   chat =>
     HttpApi.addAIAudioChat({ ...conversationOf(chat), ...voice, atUsers: chat.getAtUserMap() })
 
-/** `info` is what the phone has measured. The server makes the message after the previous one, if there is one. */
+/** `info` is what the phone has measured. */
 export const pictureDelivery =
-  (path: string, info: object, previous?: Promise<unknown>): Delivery =>
+  (path: string, info: object): Delivery =>
   async chat => {
     const uploaded = await upload.chatPicture(chat.id, path)
     if (!uploaded) return undefined
-    await previous?.catch(() => {})
     const image = { ...info, imagePath: uploaded.key }
     const { requestId } = uploaded
     return HttpApi.addChat(ChatType.Image, { ...conversationOf(chat), image, requestId })

@@ -11,7 +11,6 @@ import { Video } from '../model/video'
 import type { Voice } from '../model/voice'
 import { DirectoryInfo } from '../utils/directory_info'
 import { showErrorSnackBar, showSnackBar } from '../utils/message'
-import { Turns } from '../utils/turns'
 import { deleteIfExists, exists } from '../utils/utils'
 import { pictureDelivery, textDelivery, videoDelivery, voiceDelivery } from './deliveries'
 import { type Delivery, newMessage, sendMessage } from './sending'
@@ -33,31 +32,23 @@ export async function addAIAudioChat(session: Session, voice: Voice, onStored: O
   await send(newMessage(session, ChatType.Audio, { audio, atUsers }), voiceDelivery(fields), onStored)
 }
 
-/** The pictures of one pick are uploaded side by side, and stand in its order on every phone. */
+/** One after another, so that the pictures of one pick stand in its order on every phone. */
 export async function addImageChats(session: Session, paths: string[], onStored: OnStored) {
-  const measuring = new Turns()
-  const sendings: Promise<void>[] = []
-  for (const path of paths) sendings.push(addImageChat(session, path, onStored, measuring, sendings.at(-1)))
-  await Promise.all(sendings)
+  const isCurrent = account.watch()
+  for (const path of paths) if (isCurrent()) await addImageChat(session, path, onStored)
 }
 
-export async function addImageChat(
-  session: Session,
-  path: string,
-  onStored: OnStored,
-  measuring = new Turns(),
-  previous?: Promise<unknown>,
-) {
+export async function addImageChat(session: Session, path: string, onStored: OnStored) {
   const isCurrent = account.watch()
   const row = newMessage(session, ChatType.Image, {})
   const { id, createdAt } = row.chat
   const thumbnailPath = temporaryKey(`ci_${id}/thumbnail`)
-  const info = await measuring.take(() =>
-    measure(async () => (await makeThumbnail(path, thumbnailPath)) && OSSPlugin.getImageInfo(path)),
+  const info = await measure(
+    async () => (await makeThumbnail(path, thumbnailPath)) && OSSPlugin.getImageInfo(path),
   )
   if (!info) return showErrorSnackBar('发送图片失败')
   row.chat.image = Image.of({ id, createdAt, ...info, largePath: path, mediumPath: path, thumbnailPath })
-  if (isCurrent()) await send(row, pictureDelivery(path, info, previous), onStored)
+  if (isCurrent()) await send(row, pictureDelivery(path, info), onStored)
   await dropThumbnail(row, thumbnailPath)
 }
 
