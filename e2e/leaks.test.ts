@@ -106,9 +106,6 @@ test(
     await app.controls.delivered(id)
     await context.addInitScript(noteHoldings)
     await page.reload()
-    // Screens slide in and out in no time.
-    const session = await context.newCDPSession(page)
-    await session.send('Animation.setPlaybackRate', { playbackRate: 20 })
 
     for (const heavy of heavyScreens) {
       await heavy.approach?.(page)

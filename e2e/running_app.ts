@@ -19,6 +19,9 @@ interface Screen {
   height?: number
 }
 
+/** How many times faster than usual screens slide and fade. What depends on such a movement is tested without this. */
+const pace = 8
+
 /** The built app, its sandbox and a browser. */
 export class App {
   controls!: TestControls
@@ -69,6 +72,10 @@ export class App {
   async openPage(context: BrowserContext): Promise<Page> {
     const page = await context.newPage()
     page.on('pageerror', ({ message, stack }) => this.errors.push(stack ?? message))
+    const session = await context.newCDPSession(page)
+    // Only while this is on does the pace outlast a reload.
+    await session.send('Animation.enable')
+    await session.send('Animation.setPlaybackRate', { playbackRate: pace })
     await page.goto(this.url)
     return page
   }

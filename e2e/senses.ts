@@ -20,8 +20,8 @@ declare global {
 export function noteSoundsAndMessages() {
   globalThis.said = []
   const note = () => {
-    const text = document.querySelector('[role=status]')?.textContent
-    if (text) said.push(text)
+    for (const { textContent } of document.querySelectorAll('[role=status]'))
+      if (textContent) said.push(textContent)
   }
   new MutationObserver(note).observe(document, { childList: true, subtree: true })
 

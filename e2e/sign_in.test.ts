@@ -148,7 +148,7 @@ test('a first visit that a new build overtakes goes on in that build', async () 
   const context = await app.browser.newContext({ hasTouch: true, serviceWorkers: 'block' })
   // The page of an older build: its script has another address, and the code of the first profile is gone.
   let isOutdated = true
-  await context.route('**/edit_profile_dialog-*.js', route =>
+  await context.route('**/others-*.js', route =>
     isOutdated ? route.fulfill({ status: 404 }) : route.continue(),
   )
   const page = await context.newPage()
