@@ -125,6 +125,18 @@ test('unread messages that fit the screen need no badge, and the player begins w
   expect([await play('b'), await play()]).toEqual(['a', 'b'])
 })
 
+test('a player that is opened before the unread messages have been counted leaves no badge for them', async () => {
+  await storeNumbered(30, { unread: 20 })
+  vi.spyOn(ChatCache, 'countBetweenChatData').mockImplementationOnce(async () => {
+    screens[0]!.toPlayer()
+    return 11
+  })
+  const { screen, tips } = await open()
+  eventBus.fire(new ChatPlayerLeftEvent('li', screen.timeline.find('10')!, undefined))
+  await delivered()
+  expect([tips.firstUnreadChat, tips.unreadAboveCount]).toEqual([undefined, 0])
+})
+
 test('new messages are read at the end, and counted while the user is further up or elsewhere', async () => {
   const { screen, list, tips, shown } = await open()
   await push('a')

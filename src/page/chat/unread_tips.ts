@@ -123,8 +123,10 @@ export class UnreadTips {
   /** The player has told the messages from `first` up to `next`, or to the end. */
   followPlayer(first: ChatRow, next: ChatRow | undefined) {
     const unread = this.firstUnreadChat
-    const hasTold = unread && !isBefore(unread, first) && !(next && isBefore(next, unread))
-    if (hasTold) this.firstUnreadChat = next
+    if (!unread || isBefore(unread, first) || (next && isBefore(next, unread))) return
+    this.firstUnreadChat = next
+    // They may have been counted only after the player was opened.
+    this.unreadAboveCount = 0
   }
 
   /** No badge leads to a message that has been deleted. */
