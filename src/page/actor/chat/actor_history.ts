@@ -111,8 +111,8 @@ export class ActorHistory {
       const reply = await HttpApi.getLatestAIActorSessionChats({ sessionId, minTime: list.finishedUntil })
       if (reply.code !== 0) return this.#tellLoadFailure()
       list.refresh(reply.chats)
+      this.screen.redraw()
     }
-    this.screen.redraw()
   }
 
   #tellLoadFailure() {
