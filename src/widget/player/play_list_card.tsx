@@ -4,6 +4,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks'
 import { formatChatTimeStamp } from '../../utils/time_labels'
 import { AudioIconPainter } from '../audio/audio_icon_painter'
 import { Glyph } from '../icons/glyph'
+import { leftBelow } from '../lists/use_near_end'
 import styles from './play_list_card.module.css'
 
 /** In units: more rows are asked for so near to either end. */
@@ -42,9 +43,8 @@ export function PlayListCard({ title, source, onNearTop, onNearEnd, children }: 
   // A list that stands at an end fires no scroll event, so the finger and the wheel count, too.
   function checkEdges() {
     if (!list.current) return
-    const { scrollTop, scrollHeight, clientHeight } = list.current
-    if (scrollTop < nearEdge) onNearTop()
-    if (scrollHeight - clientHeight - scrollTop < nearEdge) onNearEnd()
+    if (list.current.scrollTop < nearEdge) onNearTop()
+    if (leftBelow(list.current) < nearEdge) onNearEnd()
   }
   return (
     <section class={styles.card} aria-label={title}>

@@ -6,6 +6,7 @@ import { Header } from '../../../widget/avatars/header'
 import { DetailInfo } from '../../../widget/chat/chat_item_detail_info'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
+import { leftBelow } from '../../../widget/lists/use_near_end'
 import { openProfile } from '../../../widget/people/open_profile'
 import { MediaStrip } from '../../../widget/player/media_strip'
 import {
@@ -48,8 +49,8 @@ export const MediaPlayerPage = page(MediaPlayerPageState, ({ state }) => {
       hasPrevious={state.canSkip(newer)}
       hasNext={state.canSkip(older)}
       onList={() => void state.toList()}
-      onScroll={({ scrollTop, scrollHeight, clientHeight }) => {
-        if (scrollHeight - clientHeight - scrollTop < clientHeight) void comments?.loadMore()
+      onScroll={list => {
+        if (leftBelow(list) < list.clientHeight) void comments?.loadMore()
       }}
     >
       {player.group && <PostView player={player} group={player.group} isLoading={!!comments?.isLoading} />}
