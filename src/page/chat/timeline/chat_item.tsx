@@ -10,10 +10,6 @@ import { SessionType } from '../../../model/enum/enums'
 import type { Session } from '../../../model/session'
 import type { SimpleUser } from '../../../model/user'
 import { Header } from '../../../widget/avatars/header'
-import { Glyph } from '../../../widget/icons/glyph'
-import { openProfile } from '../../../widget/people/open_profile'
-import { EmojiText } from '../../../widget/text/emoji_text'
-import { useLongPress } from '../../../widget/use_long_press'
 import {
   AnnouncementBubble,
   type BubbleProps,
@@ -22,10 +18,14 @@ import {
   VideoBubble,
   VoiceBubble,
 } from '../../../widget/chat/chat_bubbles'
-import styles from './chat_item.module.css'
 import { type Body, contentOf, unreadableMessage, voicePlayId } from '../../../widget/chat/chat_kinds'
 import { NoticeLine } from '../../../widget/chat/notice_line'
 import { hasPictures, PostCard } from '../../../widget/chat/post_card'
+import { Glyph } from '../../../widget/icons/glyph'
+import { openProfile } from '../../../widget/people/open_profile'
+import { EmojiText } from '../../../widget/text/emoji_text'
+import { useLongPress } from '../../../widget/use_long_press'
+import styles from './chat_item.module.css'
 import { QuoteCapsule } from './quote_capsule'
 
 interface ChatItemProps {

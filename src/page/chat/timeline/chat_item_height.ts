@@ -2,6 +2,10 @@ import type { Chat } from '../../../model/chat'
 import type { ChatData } from '../../../model/chat_data'
 import { SessionType } from '../../../model/enum/enums'
 import type { Session } from '../../../model/session'
+import { type Content, contentOf } from '../../../widget/chat/chat_kinds'
+import { pictureSize } from '../../../widget/chat/chat_picture'
+import { plainText } from '../../../widget/chat/notice_lines'
+import { hasPictures } from '../../../widget/chat/post_card'
 import { screenWidth } from '../../../widget/screen'
 import { getContentDetailText } from '../../../widget/text/mention_text'
 import {
@@ -10,10 +14,6 @@ import {
   type TextStyle,
 } from '../../../widget/text/text_measure'
 import { nothingRecognised } from '../../../widget/text/whole_texts'
-import { type Content, contentOf } from '../../../widget/chat/chat_kinds'
-import { pictureSize } from '../../../widget/chat/chat_picture'
-import { plainText } from '../../../widget/chat/notice_lines'
-import { hasPictures } from '../../../widget/chat/post_card'
 
 // The sizes of chat_item.module.css, in units. A test holds the two together.
 const chatItemMargin = 6

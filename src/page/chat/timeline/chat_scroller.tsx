@@ -1,7 +1,7 @@
 import { Component, type ComponentChildren, createRef } from 'preact'
+import scrollerStyles from '../../../widget/chat/end_scroller.module.css'
 import { edgeSlack, toUnits } from '../../../widget/screen'
 import { Spinner } from '../../../widget/spinner'
-import scrollerStyles from '../../../widget/chat/end_scroller.module.css'
 import styles from './chat_scroller.module.css'
 import { followSlice, growth, lastScreenful, screenfulFrom, type Slice, within } from './row_slice'
 

@@ -7,8 +7,8 @@ import { ChatType } from '../../../model/enum/chat_type'
 import { nowInSeconds } from '../../../model/time'
 import type { AnyPageState } from '../../../navigation/page_state'
 import { after } from '../../../utils/after'
-import { isBefore, TimelineRows } from './timeline_rows'
 import { followRowChanges } from './row_changes'
+import { isBefore, TimelineRows } from './timeline_rows'
 
 const pageSize = 50
 /** How many messages stand on each side of one that was found. */

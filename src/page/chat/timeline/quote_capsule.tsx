@@ -1,8 +1,8 @@
 import { appNavigator } from '../../../navigation/navigator'
 import { audioTime } from '../../../utils/duration_labels'
-import { EllipsisText } from '../../../widget/text/whole_texts'
 import type { Quote } from '../../../widget/chat/chat_kinds'
 import { Heart, VoiceDisc } from '../../../widget/chat/post_card'
+import { EllipsisText } from '../../../widget/text/whole_texts'
 import styles from './quote_capsule.module.css'
 
 /** As a reader counts characters. */
