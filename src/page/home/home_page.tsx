@@ -1,7 +1,6 @@
 import type { JSX } from 'preact'
 import { useRef } from 'preact/hooks'
 import { PageType } from '../../model/enum/app_state'
-import { BusyBox } from '../../widget/busy_box'
 import { CustomIcon } from '../../widget/icons/custom_icon'
 import { page } from '../../navigation/page_state'
 import styles from './home_page.module.css'
@@ -15,7 +14,6 @@ export const HomePage = page(HomePageState, ({ state }) => (
     {[...state.tabs].map(([pageType, tab]) => (
       <TabView key={pageType} {...tab} isCurrent={pageType === state.currentPageType} />
     ))}
-    {!state.tabs.has(state.currentPageType) && <BusyBox isLate />}
     <div class={styles.band}>
       <nav class={styles.bar}>
         {pageTypes.map(pageType => (
