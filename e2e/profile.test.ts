@@ -87,10 +87,11 @@ test('every field and the avatar are changed, seen at once and still there after
 })
 
 test('a friend is remarked, collected, deleted and added again, and the way to the conversation leaves only home below', async () => {
-  const phone = await app.newUser()
-  const { page, context } = phone
+  const { page, context } = await app.newUser()
   await context.grantPermissions(['clipboard-read', 'clipboard-write'])
-  await openProfile(phone, '李小雨')
+  await button(page, '好友').tap()
+  await tap(page, '李小雨')
+  await screen(page, '/user_profile').getByRole('heading', { name: '李小雨' }).waitFor()
   const number = await front(page).getByText('zelmar号:').textContent()
   await tap(page, /^zelmar号/)
   await says(page, '已复制到粘贴板')

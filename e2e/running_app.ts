@@ -22,6 +22,22 @@ interface Screen {
 /** How many times faster than usual screens slide and fade. What depends on such a movement is tested without this. */
 const pace = 8
 
+/**
+ * Runs in the app, before it starts. A test taps again at once, which the app would take for a double tap: its clock for
+ * gestures moves on as if a hand had taken its time.
+ */
+function tapLikeAHand() {
+  // oxlint-disable-next-line typescript/unbound-method -- called with its event below
+  const { get: timeOf } = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')!
+  let pauses = 0
+  Object.defineProperty(Event.prototype, 'timeStamp', {
+    get(this: Event) {
+      return (timeOf!.call(this) as number) + pauses
+    },
+  })
+  addEventListener('pointerdown', () => (pauses += 500), true)
+}
+
 /** The built app, its sandbox and a browser. */
 export class App {
   controls!: TestControls
@@ -50,6 +66,7 @@ export class App {
     const context = await this.browser.newContext({ viewport: { width, height }, hasTouch: true })
     context.setDefaultTimeout(20_000)
     await context.addInitScript(noteSoundsAndMessages)
+    await context.addInitScript(tapLikeAHand)
     return { context, page: await this.openPage(context) }
   }
 

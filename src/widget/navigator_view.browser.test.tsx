@@ -68,6 +68,36 @@ test('the back button calls off a screen that is still being fetched, also above
   expect([navigator.open.length, history.state?.depth ?? 0]).toEqual([1, 0])
 })
 
+test('the second tap of a double tap does nothing on the screen that the first has opened or uncovered', async () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  const navigator = new AppNavigator()
+  let taps = 0
+  const Button = page(LongPageState, () => (
+    <button style="position: absolute; inset: 0" onClick={() => taps++} />
+  ))
+  render(<NavigatorView navigator={navigator} />, document.getElementById('app')!)
+  const { instant } = routeKinds
+  const tap = (clientX = 100) => {
+    const target = [...document.querySelectorAll('section:not([inert]) button')].at(-1)!
+    for (const type of ['pointerdown', 'click'])
+      target.dispatchEvent(new PointerEvent(type, { bubbles: true, detail: 1, clientX, clientY: 100 }))
+    return taps
+  }
+  const shown = (count: number) => expect.poll(() => document.querySelectorAll('section').length).toBe(count)
+  void navigator.show(Button, undefined, instant)
+  await shown(1)
+  expect([tap(), tap()]).toEqual([1, 2])
+  void navigator.show(Button, undefined, instant)
+  await shown(2)
+  expect([tap(), tap(200), tap(200)]).toEqual([2, 3, 4])
+  navigator.pop()
+  await shown(1)
+  expect([tap(200), tap()]).toEqual([4, 5])
+  // Whoever taps slowly means what he sees.
+  void navigator.show(Button, undefined, instant)
+  await expect.poll(() => tap()).toBe(6)
+})
+
 test('a barrier closes its dialog only for a touch that began on it', async () => {
   document.body.innerHTML = '<div id="app"></div>'
   const navigator = new AppNavigator()

@@ -1,16 +1,18 @@
 import type { JSX } from 'preact'
-import { useEffect, useLayoutEffect, useRef } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks'
 import { cssColor } from '../model/color'
 import type { AppNavigator, Route } from '../navigation/navigator'
 import { BusyBox } from './busy_box'
 import styles from './navigator_view.module.css'
 import { playTransition } from '../navigation/route_kinds'
+import { RepeatedTaps } from './repeated_taps'
 import { useRedraw } from './use_event'
 
 /** Draws the stack: covered screens stay alive, but are neither painted nor touched. */
 export function NavigatorView({ navigator }: { navigator: AppNavigator }) {
   const redraw = useRedraw()
   useLayoutEffect(() => navigator.watch(redraw), [navigator])
+  const taps = useMemo(() => new RepeatedTaps(), [])
   const { top } = navigator
   return (
     <>
@@ -20,6 +22,7 @@ export function NavigatorView({ navigator }: { navigator: AppNavigator }) {
           route={route}
           isTop={route === top}
           above={navigator.routes.slice(index + 1)}
+          taps={taps}
           leave={() => navigator.hasLeft(route)}
           tapBarrier={() => {
             navigator.callOff()
@@ -43,6 +46,7 @@ interface RouteViewProps {
   route: Route
   isTop: boolean
   above: Route[]
+  taps: RepeatedTaps
   leave: () => void
   tapBarrier: () => void
 }
@@ -50,10 +54,13 @@ interface RouteViewProps {
 /** Routes whose way in has ended: from then on an opaque one hides what is below. */
 const settled = new WeakSet<Route>()
 
-function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
+function RouteView({ route, isTop, above, taps, leave, tapBarrier }: RouteViewProps) {
   const element = useRef<HTMLElement>(null)
   const shade = useRef<HTMLDivElement>(null)
-  /** Where the last touch of this route began. A finger that was down before the route opened taps nothing in it. */
+  /**
+   * Where the last touch of this route began. A finger that was down before the route opened taps nothing in it, nor
+   * does the second tap of a double tap.
+   */
   const pressed = useRef<EventTarget | null>(null)
   const redraw = useRedraw()
   const { kind, leaving, page, state } = route
@@ -105,7 +112,10 @@ function RouteView({ route, isTop, above, leave, tapBarrier }: RouteViewProps) {
         data-hidden={isHidden}
         data-route={route.name}
         inert={!isTop}
-        onPointerDownCapture={event => (pressed.current = event.target)}
+        onPointerDownCapture={event => {
+          const isAtRest = settled.has(route) && !above.some(other => other.leaving)
+          pressed.current = taps.isRepeated(event, route.id, isAtRest) ? null : event.target
+        }}
         onClickCapture={event => {
           // A key's click follows no press.
           if (pressed.current || event.detail === 0) return
