@@ -197,7 +197,7 @@ export class AppNavigator {
       if (!this.#table[name]) await this.#completeTable()
       await this.#table[name]?.load()
     } catch {
-      // Told when the screen is wanted.
+      // Nobody has asked for the screen yet. Opening it tries again, and tells of a failure.
     }
   }
 

@@ -10,7 +10,7 @@ export function show(place: HTMLElement, _: object, { emit, files }: ViewHost) {
     onTap: ({ path }) => emit({ selectPath: path }),
     onImport(items) {
       tellCount()
-      // Whoever brought one has picked it already.
+      // To import a single photo is to choose it.
       if (items.length === 1) emit({ selectPath: items[0]!.path })
     },
   })
