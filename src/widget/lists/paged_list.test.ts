@@ -56,6 +56,17 @@ test.each([
   expect([shown(), list.isLoading, cursors()]).toEqual(['xa', false, ['', 'ab', '']])
 })
 
+test('after a refresh that failed the list goes on from what it still shows', async () => {
+  const { list, answer, cursors, shown } = waitingList()
+  void list.loadMore()
+  await answer(0, 'ab')
+  void list.refresh()
+  await answer(1, new BaseResponse(1000, '断开'))
+  void list.loadMore()
+  await answer(2, 'cd')
+  expect([cursors(), shown()]).toEqual([['', '', 'ab'], 'abcd'])
+})
+
 test('a page that failed is asked for again, but not at every step of a finger', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { list, answer, cursors } = waitingList()

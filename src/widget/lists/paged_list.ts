@@ -67,18 +67,21 @@ export class PagedList<Item> {
   }
 
   /** Loads the first page again; a page that is on its way is dropped. The old items stay until the new ones come. */
-  refresh(): Promise<void> {
-    this.#restarts++
+  async refresh(): Promise<void> {
+    const restarts = ++this.#restarts
+    const next = this.noMoreData ? undefined : this.#next
     this.#next = undefined
     this.#quietUntil = 0
     this.isLoading = this.noMoreData = false
-    return this.loadMore()
+    await this.loadMore()
+    // The old items are still shown, so that scrolling goes on from them.
+    if (this.failure && restarts === this.#restarts) this.#next ??= next
   }
 
   /** As `refresh`, for another filter or keyword: the list is emptied at once. */
   restart(): Promise<void> {
     this.items = []
-    this.failure = undefined
+    this.failure = this.#next = undefined
     return this.refresh()
   }
 
