@@ -11,7 +11,7 @@ const groups = [
   { name: 'app', test: /src\/main\.tsx$/ },
   { name: 'login', test: /\/login_page\.tsx$/ },
   { name: 'home', test: /\/(home|message_list)_page\.tsx$/ },
-  { name: 'phone', test: /\/media\/(cameras|speech|notifications)\.ts$/ },
+  { name: 'phone', test: /\/media\/(speech|notifications)\.ts$/ },
   { name: 'routes', test: /\/routes\.ts$/ },
   { name: 'conversation', test: /\/chat_page\.tsx$/ },
   { name: 'shared', test: /\/src\//, minShareCount: 2 },

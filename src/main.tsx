@@ -2,6 +2,7 @@ import { type JSX, render } from 'preact'
 import { installPhone } from './channel/phone'
 import { openBrowserPhone } from './host/browser/browser_phone'
 import { followNewBuilds } from './host/browser/new_build'
+import { CameraManager } from './manager/camera_manager'
 import { captureExceptions } from './manager/exception_manager'
 import { toNextPageRouteName } from './manager/init_manager'
 import { NotificationManager } from './manager/notification_manager'
@@ -61,6 +62,8 @@ async function start() {
       <MessageOverlay />
     </>,
   )
+  // A phone that can't list its cameras has none.
+  setTimeout(() => void CameraManager.init().catch(() => {}), firstScreenTime)
   // What is opened most; the table of all screens comes with it.
   for (const name of ['/chat', '/friendList'])
     setTimeout(() => requestIdleCallback(() => void appNavigator.prefetch(name)), firstScreenTime)

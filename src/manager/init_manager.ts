@@ -8,7 +8,6 @@ import { DirectoryInfo } from '../utils/directory_info'
 import { pause } from '../utils/pause'
 import { PreferenceData } from '../utils/preferences'
 import { PrefsChatSetting } from '../utils/prefs_chat_setting'
-import { CameraManager } from './camera_manager'
 import { signOut } from './sign_in'
 
 /** How long the first screen waits for the server. */
@@ -22,8 +21,6 @@ export const InitManager = {
     PreferenceData.loadLoginUser()
     PreferenceData.loadAIActorDescAudioFullSettings()
     PreferenceData.loadAIActorNoAudioSettings()
-    // No screen needs cameras at once, and a phone that can't list them has none.
-    CameraManager.init().catch(() => {})
     await Promise.all([InitManager.initDeviceInfo(), DirectoryInfo.init()])
   },
 

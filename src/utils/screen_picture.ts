@@ -1,5 +1,3 @@
-import type { PictureRequest } from './picture_worker'
-
 interface Size {
   width: number
   height: number
@@ -31,18 +29,8 @@ export async function screenPicture(file: Blob, size?: Size): Promise<Blob> {
   const { width, height } = size ?? (await pictureSize(file))
   const area = width * height
   if (area <= mostPixels) return file
+  // Hardly any picture is so large.
+  const { smallerPicture } = await import('./smaller_picture')
   const scale = Math.min(1, widestScreen / Math.min(width, height), Math.sqrt(mostPixels / area))
-  const request = { file, width: Math.ceil(width * scale), height: Math.ceil(height * scale) }
-  const worker = new Worker(new URL('./picture_worker.ts', import.meta.url), { type: 'module' })
-  try {
-    return await new Promise((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<Blob | null>) =>
-        data ? resolve(data) : reject(new Error('The picture is too large'))
-      worker.onerror = () => reject(new Error('The picture could not be made smaller'))
-      worker.postMessage(request satisfies PictureRequest)
-    })
-  } finally {
-    // Its memory, too, is wanted back at once.
-    worker.terminate()
-  }
+  return smallerPicture({ file, width: Math.ceil(width * scale), height: Math.ceil(height * scale) })
 }
