@@ -63,7 +63,8 @@ async function measureKeeping(phone: TestPhone): Promise<Figure[]> {
   const { page, line } = await openOnSlowLine(phone)
   // The page itself is kept last.
   const time = await page.evaluate(async () => {
-    while (!(await caches.match('/'))) await new Promise(resolve => setTimeout(resolve, 50))
+    while (performance.now() < 60_000 && !(await caches.match('/')))
+      await new Promise(resolve => setTimeout(resolve, 50))
     return performance.now()
   })
   const { requests, bytes } = line.traffic

@@ -28,11 +28,9 @@ export function isAppFile({ method, url }: Request): boolean {
 /** From the phone, without asking the server; what isn't here comes from there. */
 export async function serveApp(request: Request): Promise<Response> {
   const { pathname } = new URL(request.url)
-  const place = places.get(pathname)
   for (const name of await versions()) {
-    const file = await caches.match(place ? pictureFile : pathname, { cacheName: name })
-    if (!file) continue
-    return place ? new Response((await file.blob()).slice(place.start, place.end, 'image/png')) : file
+    const file = await caches.match(pathname, { cacheName: name })
+    if (file) return file
   }
   return fetch(request)
 }
@@ -55,8 +53,17 @@ async function keep() {
     for (const path of left) await keepFile(cache, path)
   }
   await Promise.all(Array.from({ length: fetchesAtOnce }, keepTheRest))
+  await unpackPictures(cache)
   await cache.add(new Request(page, { cache: 'no-cache' }))
   for (const name of (await versions()).slice(2)) await caches.delete(name)
+}
+
+/** Each under its own path, by which it is also found for as long as the next version isn't whole. */
+async function unpackPictures(cache: Cache) {
+  const all = await (await cache.match(pictureFile))!.blob()
+  const unpack = ([path, { start, end }]: [string, { start: number; end: number }]) =>
+    cache.put(path, new Response(all.slice(start, end, 'image/png')))
+  await Promise.all(Array.from(places, unpack))
 }
 
 async function keepFile(cache: Cache, path: string) {

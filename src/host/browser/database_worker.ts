@@ -91,15 +91,20 @@ async function open(name: string): Promise<SqliteFile> {
   return file
 }
 
-/** Copies a damaged database out of the pool: some of it may be readable by other means. */
+/** Copies a damaged database out of the pool, if there is room: some of it may be readable by other means. */
 async function putAside(name: string) {
   pool ??= await openPool()
   const root = await navigator.storage.getDirectory()
   const folder = await root.getDirectoryHandle('damaged', { create: true })
   // With its journal and its log.
   const files = pool.getFileNames().filter(file => file.startsWith(`/${name}`))
-  for (const file of files)
-    await write(folder, file.slice(1), pool.exportFile(file) as Uint8Array<ArrayBuffer>)
+  for (const file of files) {
+    const copied = write(folder, file.slice(1), pool.exportFile(file) as Uint8Array<ArrayBuffer>)
+    // Without room for the copy the user gets in all the same.
+    await copied.catch((error: unknown) => {
+      if (!isFull(error)) throw error
+    })
+  }
   for (const file of files) pool.unlink(file)
 }
 
