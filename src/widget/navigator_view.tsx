@@ -112,10 +112,9 @@ function RouteView({ route, isTop, above, taps, leave, tapBarrier }: RouteViewPr
         data-hidden={isHidden}
         data-route={route.name}
         inert={!isTop}
-        onPointerDownCapture={event => {
-          const isAtRest = settled.has(route) && !above.some(other => other.leaving)
-          pressed.current = taps.isRepeated(event, route.id, isAtRest) ? null : event.target
-        }}
+        onPointerDownCapture={event =>
+          (pressed.current = taps.isRepeated(event, route.id) ? null : event.target)
+        }
         onClickCapture={event => {
           // A key's click follows no press.
           if (pressed.current || event.detail === 0) return

@@ -10,11 +10,10 @@ const doubleTapReach = 40
 export class RepeatedTaps {
   #last = { routeId: NaN, x: NaN, y: NaN, time: NaN }
 
-  /** Until the screens have come to rest, any press in the same place is a repetition. */
-  isRepeated({ x, y, timeStamp: time }: PointerEvent, routeId: number, isAtRest: boolean): boolean {
+  isRepeated({ x, y, timeStamp: time }: PointerEvent, routeId: number): boolean {
     const last = this.#last
     const isInPlace = Math.hypot(x - last.x, y - last.y) < doubleTapReach
-    if (routeId !== last.routeId && isInPlace && (!isAtRest || time - last.time < doubleTapTime)) return true
+    if (routeId !== last.routeId && isInPlace && time - last.time < doubleTapTime) return true
     this.#last = { routeId, x, y, time }
     return false
   }
