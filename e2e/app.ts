@@ -10,7 +10,8 @@ export * from './steps'
 export function useApp(options?: SandboxOptions, browserArgs?: string[]): App {
   const app = new App()
   beforeAll(() => app.start(options, browserArgs))
-  afterEach(async () => {
+  afterEach(async ({ task }) => {
+    if (task.result?.state === 'fail') console.error(await app.describe())
     for (const context of app.browser.contexts()) await context.close()
     expect(app.errors.splice(0)).toEqual([])
   })

@@ -62,6 +62,14 @@ export class App {
     await this.#sandbox.close()
   }
 
+  /** What each phone shows and what the server was last asked, for whoever reads why a test failed. */
+  async describe(): Promise<string> {
+    const pages = this.browser.contexts().flatMap(context => context.pages())
+    const screens = pages.map(page => page.ariaSnapshot().catch(String))
+    const requests = (await this.controls.log('request')).slice(-20).map(({ path }) => path)
+    return [...(await Promise.all(screens)), requests.join('\n')].join('\n\n')
+  }
+
   async openPhone({ width = 360, height = 780 }: Screen = {}): Promise<Phone> {
     const context = await this.browser.newContext({ viewport: { width, height }, hasTouch: true })
     context.setDefaultTimeout(20_000)
