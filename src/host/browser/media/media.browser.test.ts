@@ -1,3 +1,4 @@
+import { cdp } from 'vitest/browser'
 import { beforeAll, expect, inject, onTestFinished, test, vi } from 'vitest'
 import type { TestControls } from '../../../../sandbox/test_controls'
 import { audioEvent } from '../../../channel/audio_event'
@@ -164,6 +165,15 @@ test('a phone whose clock is 70 minutes slow sends a picture, and opens it', asy
   expect((await fetchFile(sent!.key)).code).toBe(0)
 })
 
+/** In bytes a second; -1 for no limit. */
+const limitUploads = (uploadThroughput: number) =>
+  cdp().send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: 0,
+    downloadThroughput: -1,
+    uploadThroughput,
+  })
+
 test('an upload may take as long as it moves, and fails when it stands still', async () => {
   const path = inFolder('large')
   await phone().files.write(path, new Blob([new Uint8Array(30_000_000)]))
@@ -174,9 +184,11 @@ test('an upload may take as long as it moves, and fails when it stands still', a
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
+  await limitUploads(30_000_000)
   let moves = 0
   const cancel = ossEvent.listen(() => void (moves++, vi.advanceTimersByTime(20_000)))
   expect(await OSSPlugin.putChatImage('chat', path, moving!, grant.token)).toBe(true)
+  await limitUploads(-1)
   cancel()
   expect(moves).toBeGreaterThan(3)
 
