@@ -17,4 +17,11 @@ export class SpeechDraft extends Draft {
     this.atUsers = new Map()
     this.voice = undefined
   }
+
+  /** A confirmed voice couldn't be sent: its text is there again, unless another has been begun since. */
+  takeBack(voice: Voice) {
+    if (this.text) return
+    this.set(voice.audio.asrContent)
+    Object.assign(this, { atUsers: voice.atUsers, voice })
+  }
 }

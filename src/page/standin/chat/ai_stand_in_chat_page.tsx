@@ -96,8 +96,9 @@ function Messages({ state, talk }: Props & { talk: Talk }) {
 
 function Actions({ state }: Props) {
   const writeVoice = async () => {
-    const voice = await showTtsSenderDialog({ draft: state.draft })
-    if (voice) await state.addAIAudioChat(voice)
+    const { draft } = state
+    const voice = await showTtsSenderDialog({ draft })
+    if (voice && !(await state.addAIAudioChat(voice))) draft.takeBack(voice)
   }
   return (
     <ActionPill

@@ -104,14 +104,17 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
     if (reply.code === 0 && !reply.isSet) this.#askForStandIn()
   }
 
-  async addAIAudioChat({ fields }: Voice) {
+  /** Answers whether it was sent. */
+  async addAIAudioChat({ fields }: Voice): Promise<boolean> {
     const talk = this.talk!
     const confirm = talk.beginSend()
     const reply = await HttpApi.addAIStandInSessionChat({ sessionId: talk.session.id, ...fields })
-    if (reply.code === FailureCode.NoOwnStandIn) return this.#askForStandIn()
-    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
-    confirm(reply.chat)
-    this.scrollToEnd()
+    if (reply.code === 0) {
+      confirm(reply.chat)
+      this.scrollToEnd()
+    } else if (reply.code === FailureCode.NoOwnStandIn) this.#askForStandIn()
+    else showErrorSnackBar(reply.msg)
+    return reply.code === 0
   }
 
   async manullyEndAIStandInSession() {

@@ -9,11 +9,13 @@ import { SessionType } from '../../../../model/enum/enums'
 import type { JsonMap } from '../../../../model/json'
 import { Topic } from '../../../../model/topic'
 import { spokenVoice } from '../../../../model/voice'
+import { appNavigator } from '../../../../navigation/navigator'
 import { BaseResponse } from '../../../../net/response/base_response'
 import { answerRequests, signIn } from '../../../../testing/account'
 import { fromLi, withLi } from '../../../../testing/conversation'
 import { ListeningPhone, pass } from '../../../../testing/listening_phone'
 import { hearMessages } from '../../../../testing/messages'
+import { draftOf } from '../../conversation_draft'
 import { TopicPlayerPageState } from './topic_player_state'
 
 const check = '/topic/check_topic_mode'
@@ -154,6 +156,21 @@ test('a voice is sent with the mentions that it still holds; a refusal and a mis
   await screen.addSessionTopicAIAudioChat(voice)
   expect(said).toEqual(['稍后再试', '似乎与网络断开了'])
   expect(asked.filter(({ path }) => path === add).map(({ body }) => body.atUsers)).toEqual([{ li: '李四' }])
+})
+
+test('the text of a voice that couldn’t be sent is there for another try, and of one that was sent is gone', async () => {
+  await open()
+  const draft = draftOf(screen.args.session)
+  const voice = spokenVoice('request', Audio.of({ asrContent: '你好' }), new Map())
+  vi.spyOn(appNavigator, 'show').mockResolvedValue(voice)
+  phone.setOnline(false)
+  await screen.writeVoice()
+  expect([draft.text, draft.voice]).toEqual(['你好', voice])
+  draft.clear()
+  phone.setOnline(true)
+  answers[add] = {}
+  await screen.writeVoice()
+  expect(draft.text).toBe('')
 })
 
 test('the voices are asked for together with the topic, and come no sooner', async () => {

@@ -100,17 +100,22 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     if (!this.isOnTopicMode) return showErrorSnackBar('话题已经结束，不支持再发送AI语音')
     this.player.pauseAfterItem()
     const { session } = this.args
-    const voice = await showTtsSenderDialog({ draft: draftOf(session), chatGroup: session.chatGroup })
-    if (voice && this.mounted) await this.addSessionTopicAIAudioChat(voice)
+    const draft = draftOf(session)
+    const voice = await showTtsSenderDialog({ draft, chatGroup: session.chatGroup })
+    if (voice && this.mounted && !(await this.addSessionTopicAIAudioChat(voice))) draft.takeBack(voice)
   }
 
-  /** The voice reaches the list as everybody's does: by the push that announces it. */
-  async addSessionTopicAIAudioChat({ audio, fields, atUsers }: Voice) {
-    if (!Network.isNetworkAvailable()) return showErrorSnackBar(HttpErrorResponse.network.msg)
+  /** Answers whether it was sent. The voice reaches the list as everybody's does: by the push that announces it. */
+  async addSessionTopicAIAudioChat({ audio, fields, atUsers }: Voice): Promise<boolean> {
+    if (!Network.isNetworkAvailable()) {
+      showErrorSnackBar(HttpErrorResponse.network.msg)
+      return false
+    }
     void showSendAudioDialog(this, newMessage(this.args.session, ChatType.Audio, { audio }), purpleBubble)
     const mentions = mentionsIn(atUsers, audio.asrContent)
     const reply = await HttpApi.addSessionTopicAIChat({ ...this.#address, ...fields, atUsers: mentions })
     if (reply.code !== 0) showErrorSnackBar(reply.msg)
+    return reply.code === 0
   }
 
   async showMenu() {
