@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import styles from './picker.module.css'
+import { whilePresent } from './while_present'
 
 const itemHeight = 60
 
@@ -24,12 +25,12 @@ export function Picker({ items, index, onChange, label }: PickerProps) {
       current.scrollTop = index * itemHeight
   }, [index, items.length])
 
-  const follow = () => {
-    const middle = Math.round(wheel.current!.scrollTop / itemHeight)
+  const follow = whilePresent(({ scrollTop }) => {
+    const middle = Math.round(scrollTop / itemHeight)
     if (middle === chosen.current || middle < 0 || middle >= items.length) return
     chosen.current = middle
     onChange(middle)
-  }
+  })
   return (
     <div ref={wheel} class={styles.wheel} role="listbox" aria-label={label} tabIndex={0} onScroll={follow}>
       {items.map((item, place) => (

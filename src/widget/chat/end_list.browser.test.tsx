@@ -81,3 +81,13 @@ test('the way to the end leads there though rows grow meanwhile', async () => {
   element(30).style.height = '300px'
   await expect.poll(() => scroller().scrollTop).toBe(0)
 })
+
+test('a list that goes while it scrolls asks for nothing more', async () => {
+  show(range(0, 30))
+  await frames(2)
+  onTop.mockClear()
+  scroller().scrollTop = -10_000
+  render(null, place)
+  await frames(3)
+  expect(onTop).not.toHaveBeenCalled()
+})

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { edgeSlack } from '../screen'
+import { whilePresent } from '../while_present'
 import styles from './end_list.module.css'
 import scrollerStyles from './end_scroller.module.css'
 
@@ -52,29 +53,29 @@ export function EndList({ handle, label, onTop, class: className = '', children 
     return () => void (handle.scrollToEnd = undefined)
   }, [handle])
 
-  const check = () => {
+  const check = whilePresent((list: HTMLElement) => {
     // Offsets count from the end, downwards.
-    const { scrollTop, scrollHeight, clientHeight, dataset } = scroller.current!
+    const { scrollTop, scrollHeight, clientHeight, dataset } = list
     dataset.isRead = `${!isReturning.current && scrollTop <= -edgeSlack}`
     const isAtTop = scrollHeight - clientHeight + scrollTop < edgeSlack
     if (isAtTop && !gesture.hasAsked) onTop?.()
     gesture.hasAsked = isAtTop
-  }
+  })
   // A list that fits, or stands at its top, fires no scroll event: so a drag and a mouse wheel count, too.
   return (
     <div
       ref={scroller}
       class={`${scrollerStyles.scroller} ${styles.scroller}`}
       onScroll={check}
-      onWheel={({ deltaY }) => {
+      onWheel={event => {
         gesture.hasAsked = isReturning.current = false
-        if (deltaY < 0) check()
+        if (event.deltaY < 0) check(event)
       }}
       onTouchStart={({ touches }) => {
         isReturning.current = false
         Object.assign(gesture, { startY: touches[0]!.clientY, hasAsked: false })
       }}
-      onTouchMove={({ touches }) => touches[0]!.clientY > gesture.startY + tremble && check()}
+      onTouchMove={event => event.touches[0]!.clientY > gesture.startY + tremble && check(event)}
     >
       <div class={`${scrollerStyles.content} ${styles.content} ${className}`} role="log" aria-label={label}>
         {children}

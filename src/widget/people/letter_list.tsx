@@ -4,6 +4,7 @@ import { LetterChangeEvent } from '../../eventbus/events'
 import type { User } from '../../model/user'
 import { VirtualRows } from '../lists/virtual_lists'
 import { toUnits } from '../screen'
+import { whilePresent } from '../while_present'
 import styles from './letter_list.module.css'
 import { type FriendData, FriendDataType, type LetterRows, pageHeights, type RowHeights } from './letter_rows'
 import { LetterFloatHeaderView, LetterIndexListView } from './letter_views'
@@ -50,8 +51,8 @@ export class LetterList extends Component<LetterListProps> {
     this.#lastLetter = letter
   }
 
-  #scrolled = () => {
-    const moved = this.#scroller.current!.scrollTop - this.#lastScrollTop
+  #scrolled = whilePresent(({ scrollTop }) => {
+    const moved = scrollTop - this.#lastScrollTop
     // A jump's own event comes a frame later, and would take the mark from the tapped letter.
     if (!moved) return
     this.#lastScrollTop += moved
@@ -62,7 +63,7 @@ export class LetterList extends Component<LetterListProps> {
     if (letter === this.#lastLetter) return
     this.#lastLetter = letter
     eventBus.fire(new LetterChangeEvent(letter))
-  }
+  })
 
   override render() {
     const { people, row, above, below, hasFloatingBar, hidesStrip } = this.props

@@ -5,6 +5,7 @@ import { formatChatTimeStamp } from '../../utils/time_labels'
 import { AudioIconPainter } from '../audio/audio_icon_painter'
 import { Glyph } from '../icons/glyph'
 import { leftBelow } from '../lists/use_near_end'
+import { whilePresent } from '../while_present'
 import styles from './play_list_card.module.css'
 
 /** In units: more rows are asked for so near to either end. */
@@ -41,11 +42,10 @@ export function PlayListCard({ title, source, onNearTop, onNearEnd, children }: 
     currentTop.current = top
   })
   // A list that stands at an end fires no scroll event, so the finger and the wheel count, too.
-  function checkEdges() {
-    if (!list.current) return
-    if (list.current.scrollTop < nearEdge) onNearTop()
-    if (leftBelow(list.current) < nearEdge) onNearEnd()
-  }
+  const checkEdges = whilePresent((element: HTMLElement) => {
+    if (element.scrollTop < nearEdge) onNearTop()
+    if (leftBelow(element) < nearEdge) onNearEnd()
+  })
   return (
     <section class={styles.card} aria-label={title}>
       <header>

@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
 import { Glyph } from '../icons/glyph'
 import { shortCount } from '../short_count'
+import { whilePresent } from '../while_present'
 import { QuoteChip } from './play_item_views'
 import type { Player } from './player'
 import { PlayerBackdrop } from './player_backdrop'
@@ -61,8 +62,7 @@ function PlayList({ player, endsWithStrip, onScroll, children }: PlayerFrameProp
       class={styles.list}
       aria-label="播放内容"
       tabIndex={0}
-      // The last scroll event may come after the list has gone.
-      onScroll={() => list.current && onScroll?.(list.current)}
+      onScroll={whilePresent(element => onScroll?.(element))}
     >
       <div class={styles.opening}>
         <QuoteChip />

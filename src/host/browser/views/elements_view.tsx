@@ -1,6 +1,7 @@
 import { render } from 'preact'
 import { useLayoutEffect, useReducer, useRef } from 'preact/hooks'
 import { FrameScrollState } from '../../../model/enum/editor'
+import { whilePresent } from '../../../widget/while_present'
 import { type Composition, editing } from './editor/composition'
 import { second } from './editor/edit'
 import { ClipStrip } from './editor/line/clip_strip'
@@ -48,15 +49,13 @@ function TimeLine({ composition }: { composition: Composition }) {
     [composition],
   )
 
-  const followScroll = () => {
-    // Its last move may be told after the line has gone.
-    const scrollLeft = line.current?.scrollLeft ?? agreed.current
+  const followScroll = whilePresent(({ scrollLeft }) => {
     if (scrollLeft === agreed.current) return
     agreed.current = scrollLeft
     host.emit({ frameScrollState: isScrolling.current ? FrameScrollState.Scrolling : FrameScrollState.Start })
     isScrolling.current = true
     playback.seek(timeOf(scrollLeft))
-  }
+  })
   const endScroll = () => {
     if (isScrolling.current) host.emit({ frameScrollState: FrameScrollState.End })
     isScrolling.current = false

@@ -3,6 +3,7 @@ import { savePicture } from '../../../manager/save_to_gallery'
 import { page, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { DarkPageState } from '../../../widget/dark_page_state'
+import { whilePresent } from '../../../widget/while_present'
 import { FullPicture, PictureSpinner, SaveButton, ViewerBar } from './viewer_parts'
 import styles from './viewers.module.css'
 
@@ -42,10 +43,10 @@ function Pager({ state }: { state: GalleryPageState }) {
   useLayoutEffect(() => {
     pager.current!.scrollLeft = state.index * pager.current!.clientWidth
   }, [])
-  const follow = () => {
-    const index = Math.round(pager.current!.scrollLeft / pager.current!.clientWidth)
+  const follow = whilePresent(({ scrollLeft, clientWidth }) => {
+    const index = Math.round(scrollLeft / clientWidth)
     if (index !== state.index) state.index = index
-  }
+  })
   return (
     <div ref={pager} class={styles.pager} onScroll={follow}>
       {state.args.urls.map((url, index) => (

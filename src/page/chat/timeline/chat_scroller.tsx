@@ -2,6 +2,7 @@ import { Component, type ComponentChildren, createRef } from 'preact'
 import scrollerStyles from '../../../widget/chat/end_scroller.module.css'
 import { edgeSlack, toUnits } from '../../../widget/screen'
 import { Spinner } from '../../../widget/spinner'
+import { whilePresent } from '../../../widget/while_present'
 import styles from './chat_scroller.module.css'
 import { followSlice, growth, lastScreenful, screenfulFrom, type Slice, within } from './row_slice'
 
@@ -164,13 +165,11 @@ export class ChatScroller<Row extends object>
     )
   }
 
-  readonly #onScroll = () => {
-    // The last event may come when the list has gone.
-    if (!this.#scroller.current) return
+  readonly #onScroll = whilePresent(() => {
     // A fling leaves no pause between its frames to wait for.
     if (!this.#move && !this.#hasJustMoved) this.#fill()
     this.props.onScroll?.()
-  }
+  })
 
   readonly #onUserScroll = () => {
     this.#move = undefined

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { page } from '../../../../navigation/page_state'
 import { PlayListSheet } from '../../../../widget/player/play_list_card'
+import { whilePresent } from '../../../../widget/while_present'
 import { ChatPlayerList } from './chat_player_list'
 import styles from './player_list.module.css'
 import { ChatPlayerListPageState } from './player_list_states'
@@ -20,10 +21,10 @@ function Pager({ state }: { state: ChatPlayerListPageState }) {
   const pager = useRef<HTMLDivElement>(null)
   const { cards, pageIndex, playingIndex } = state
   useLayoutEffect(() => void (pager.current!.scrollLeft = playingIndex * strideOf(pager.current!)), [cards])
-  function follow() {
-    const shown = Math.round(pager.current!.scrollLeft / strideOf(pager.current!))
+  const follow = whilePresent((element: HTMLElement) => {
+    const shown = Math.round(element.scrollLeft / strideOf(element))
     if (shown !== state.pageIndex) state.pageIndex = shown
-  }
+  })
   return (
     <div ref={pager} class={styles.pager} onScroll={follow}>
       {cards.map((card, index) => (
