@@ -1,14 +1,22 @@
 import { phone } from '../channel/phone'
-import type { Cancel } from '../eventbus/event_bus'
+import { type Cancel, eventBus } from '../eventbus/event_bus'
+import { PushConnectedEvent } from '../eventbus/events'
 import { account } from '../model/account'
 
-/** Calls back whenever the connection returns. */
+/**
+ * Calls back whenever the connection returns. A new push connection counts, too: a server that didn't answer for a
+ * while, or a network that led nowhere, leaves the phone online.
+ */
 export function hearReturn(act: () => void): Cancel {
   let isPresentState = true
-  return phone().connectivity.listen(isOnline => {
-    if (isOnline && !isPresentState) act()
-    isPresentState = false
-  })
+  const cancels = [
+    phone().connectivity.listen(isOnline => {
+      if (isOnline && !isPresentState) act()
+      isPresentState = false
+    }),
+    eventBus.on(PushConnectedEvent, act),
+  ]
+  return () => cancels.forEach(cancel => cancel())
 }
 
 /** Gives a function that arranges for `work` to be done once, when the connection returns, unless somebody signs out. */

@@ -2,9 +2,11 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { Aedes, type Client } from 'aedes'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createWebSocketStream, WebSocketServer } from 'ws'
 import { installPhone } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import { PushConnectedEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import '../host/memory/web_socket'
 import { User } from '../model/user'
@@ -157,7 +159,19 @@ test('each message is acknowledged after its own handler; the others come again'
   await soon(() => expect(server.acknowledged).toEqual(['client_u1 b', `client_u1 ${long}`]))
 })
 
-test('a refused connection is tried again after ever longer pauses', async () => {
+test('each connection that is made tells of itself: what failed before is asked for again', async () => {
+  let told = 0
+  onTestFinished(eventBus.on(PushConnectedEvent, () => told++))
+  signIn()
+  client.checkConnect()
+  await soon(() => expect(told).toBe(1))
+  server.dropAll()
+  await soon(() => expect(told).toBe(2))
+})
+
+test('a refused connection tells nothing, and is tried again after ever longer pauses', async () => {
+  let told = 0
+  onTestFinished(eventBus.on(PushConnectedEvent, () => told++))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   signIn()
   server.replies.isRefused = true
@@ -169,6 +183,7 @@ test('a refused connection is tried again after ever longer pauses', async () =>
     expect(server.connects).toHaveLength(index + 1)
     vi.advanceTimersByTime(1)
   }
+  expect(told).toBe(0)
 })
 
 test('a connection that is open but dead is noticed when the user returns', async () => {

@@ -1,3 +1,5 @@
+import { eventBus } from '../eventbus/event_bus'
+import { PushConnectedEvent } from '../eventbus/events'
 import { configuration } from '../utils/configuration'
 import { PreferenceData } from '../utils/preferences'
 import { HttpApi } from './http_api'
@@ -55,7 +57,8 @@ export class MQTTClient {
       const identity = userIdentity() ?? (await temporaryIdentity(run).catch(() => undefined))
       if (run.aborted) return
       if (identity) {
-        this.#connection = openPushConnection(configuration.brokerUrl, identity, this.handle)
+        const didConnect = () => eventBus.fire(new PushConnectedEvent())
+        this.#connection = openPushConnection(configuration.brokerUrl, identity, this.handle, didConnect)
         await this.#connection.ended
         if (run.aborted) return
         this.#connection = undefined

@@ -39,6 +39,7 @@ export class MQTTConnection {
     address: string,
     identity: Identity,
     readonly handle: PushHandler,
+    readonly didConnect: () => void = () => {},
   ) {
     this.ended = new Promise(resolve => (this.#reportEnd = resolve))
     this.#socket = new WebSocket(address, 'mqtt')
@@ -83,8 +84,9 @@ export class MQTTConnection {
     if (packet.type === PacketType.Publish) void this.#handleMessage(packet)
     if (packet.type !== PacketType.ConnectAnswer) return
     const isAccepted = packet.body[1] === 0
-    if (isAccepted) this.#beat = setInterval(() => this.ping(beatMilliseconds), beatMilliseconds)
-    else this.end()
+    if (!isAccepted) return this.end()
+    this.#beat = setInterval(() => this.ping(beatMilliseconds), beatMilliseconds)
+    this.didConnect()
   }
 
   async #handleMessage(packet: Packet) {

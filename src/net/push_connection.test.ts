@@ -20,15 +20,18 @@ test('what is still on its way when a connection is ended is nobody’s any more
 
   const handled: string[] = []
   const identity = { clientId: 'c', userName: 'u', password: 'p' }
-  const connection = openPushConnection('ws://127.0.0.1:1', identity, async message => {
+  const handle = async (message: string) => {
     handled.push(message)
     return true
-  })
+  }
+  const connection = openPushConnection('ws://127.0.0.1:1', identity, handle, () => handled.push('connected'))
+  tellPage('connected')
   tellPage([[1, 'in time']])
   await soon(() => expect(told).toContainEqual({ done: [1] }))
   connection.end()
+  tellPage('connected')
   tellPage([[2, 'late']])
   tellPage('ended')
   await connection.ended
-  expect(handled).toEqual(['in time'])
+  expect(handled).toEqual(['connected', 'in time'])
 })

@@ -19,9 +19,10 @@ export function openPushConnection(
   address: string,
   identity: Identity,
   handle: MessageHandler,
+  didConnect: () => void,
 ): PushConnection {
-  if (typeof Worker !== 'undefined') return new WorkerConnection(address, identity, handle)
-  return new MQTTConnection(address, identity, async payload => handle(readPayload(payload)))
+  if (typeof Worker !== 'undefined') return new WorkerConnection(address, identity, handle, didConnect)
+  return new MQTTConnection(address, identity, async payload => handle(readPayload(payload)), didConnect)
 }
 
 /** This page's side of a connection that is held by a worker. */
@@ -32,7 +33,7 @@ class WorkerConnection implements PushConnection {
   #done: number[] = []
   #hasEnded = false
 
-  constructor(address: string, identity: Identity, handle: MessageHandler) {
+  constructor(address: string, identity: Identity, handle: MessageHandler, didConnect: () => void) {
     this.#handle = handle
     this.ended = new Promise(resolve => {
       const end = () => {
@@ -43,6 +44,7 @@ class WorkerConnection implements PushConnection {
       this.#worker.onmessage = ({ data }: MessageEvent<FromWorker>) => {
         if (data === 'ended') return end()
         if (this.#hasEnded) return
+        if (data === 'connected') return didConnect()
         this.#tell('more')
         for (const [id, message] of data) void this.#handleMessage(id, message)
       }

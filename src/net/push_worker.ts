@@ -12,7 +12,7 @@ export type ToWorker =
   | 'ping'
   | 'end'
 
-export type FromWorker = [id: number, message: string][] | 'ended'
+export type FromWorker = [id: number, message: string][] | 'connected' | 'ended'
 
 const tell = (message: FromWorker) => postMessage(message)
 
@@ -50,7 +50,8 @@ onmessage = ({ data }: MessageEvent<ToWorker>) => {
       handled.delete(id)
     }
   } else {
-    connection = new MQTTConnection(data.address, data.identity, async payload => handle(payload))
+    const didConnect = () => tell('connected')
+    connection = new MQTTConnection(data.address, data.identity, async payload => handle(payload), didConnect)
     void connection.ended.then(() => tell('ended'))
   }
 }

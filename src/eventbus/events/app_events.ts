@@ -5,6 +5,9 @@ export class AppLifecycleStateChangeEvent {
   constructor(readonly state: AppLifecycleState) {}
 }
 
+/** The push broker has accepted a connection, the first or one after a loss. */
+export class PushConnectedEvent {}
+
 /** The server no longer accepts the sign-in, or there is none. */
 export class TokenInvalidEvent {}
 

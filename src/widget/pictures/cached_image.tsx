@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
-import { phone } from '../../channel/phone'
+import { hearReturn } from '../../cache/when_online'
 import { CleanCacheEvent } from '../../eventbus/events'
 import { fetchFile } from '../../manager/source_url'
 import styles from './cached_image.module.css'
@@ -64,10 +64,7 @@ export function CachedImage({
   }
   useEffect(() => void load(), [url])
   useEvent(CleanCacheEvent, () => void load())
-  useEffect(
-    () => phone().connectivity.listen(isOnline => void (isOnline && missing.current === url && load())),
-    [url],
-  )
+  useEffect(() => hearReturn(() => void (missing.current === url && load())), [url])
   useEffect(() => () => void (current.current = ''), [])
 
   const source = shown.current

@@ -1,4 +1,4 @@
-import { phone } from '../../../channel/phone'
+import { hearReturn } from '../../../cache/when_online'
 import {
   ChangeSpeakerEvent,
   EditAISpeakerEvent,
@@ -51,11 +51,7 @@ export class AISectionsState extends PageState {
     })
     // Once the screen can be seen.
     this.setTimer(drawingTime, () => this.#loadAll())
-    this.endWith(
-      phone().connectivity.listen(isOnline => {
-        if (isOnline && this.#isIncomplete) this.#loadAll()
-      }),
-    )
+    this.endWith(hearReturn(() => this.#isIncomplete && this.#loadAll()))
   }
 
   #loadAll() {

@@ -6,6 +6,7 @@ import {
   AISpeakerResultEvent,
   EditAIStandInEvent,
   NewPushChatEvent,
+  PushConnectedEvent,
   RefreshAIStandInItemEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
@@ -146,17 +147,19 @@ test('the sections follow a stand-in that is made later, and only the recommende
   expect([sections.aiStandInUsers.length, said]).toEqual([1, []])
 })
 
-test('sections that found no connection fill up when it returns', async () => {
+test.each([
+  ['the phone is online again', () => [false, true].forEach(isOnline => phone.setOnline(isOnline))],
+  ['the server takes a push connection again', () => eventBus.fire(new PushConnectedEvent())],
+])('sections that found nobody fill up when %s', async (_, giveBack) => {
   let isSet: unknown = new BaseResponse(1000, '')
   const asked = answerRequests({
     '/stand_in/is_set_setting': () => isSet,
     '/stand_in/get_setting': { settings: { name: '小我' } },
   })
-  phone.setOnline(false)
   const sections = (screen = new AISectionsState().start())
   await expect.poll(() => asked.length).toBeGreaterThan(0)
   isSet = true
-  phone.setOnline(true)
+  giveBack()
   await expect.poll(() => sections.settings?.name).toBe('小我')
 })
 

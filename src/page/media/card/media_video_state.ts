@@ -1,4 +1,4 @@
-import { phone } from '../../../channel/phone'
+import { hearReturn } from '../../../cache/when_online'
 import { VideoStateChangeEvent, VideoVolumeOffEvent } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { localPath } from '../../../manager/source_url'
@@ -33,12 +33,12 @@ export class MediaVideoState extends PageState<MediaVideoArgs> {
     this.listen(VideoVolumeOffEvent, ({ videoId, volumeOff }) => {
       if (videoId === this.args.vid) void this.#setVolumeOff(volumeOff)
     })
+    const begin = () => {
+      if (VideoConfig.isPlayVideo(this.args.vid) && !this.player?.isPlaying) void this.#open()
+    }
+    begin()
     // What found no connection begins with the next one.
-    this.endWith(
-      phone().connectivity.listen(isOnline => {
-        if (isOnline && VideoConfig.isPlayVideo(this.args.vid) && !this.player?.isPlaying) void this.#open()
-      }),
-    )
+    this.endWith(hearReturn(begin))
   }
 
   get player(): PlayerViewController | undefined {
