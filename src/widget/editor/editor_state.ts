@@ -16,7 +16,8 @@ export abstract class EditorState<Args, Result = void> extends PageState<Args, R
    * even if the screen has been closed meanwhile, and gives what the screen is left with.
    */
   protected async send<View>(
-    request: () => Promise<Reply<View>>,
+    /** Gives nothing if the user has signed out before it could be sent. */
+    request: () => Promise<Reply<View> | undefined>,
     keep: (reply: View) => Result | Promise<Result>,
     /** Said in place of the server's reason. */
     refusalText?: string,
@@ -24,7 +25,7 @@ export abstract class EditorState<Args, Result = void> extends PageState<Args, R
     await runBusy(this, 'isBusy', async () => {
       const isSameAccount = account.watch()
       const reply = await request()
-      if (!isSameAccount()) return
+      if (!reply || !isSameAccount()) return
       if (reply.code !== 0) return showErrorSnackBar(refusalText ?? reply.msg)
       const result = await keep(reply as View)
       if (this.mounted) this.pop(result)

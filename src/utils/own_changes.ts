@@ -1,0 +1,83 @@
+import type { Cancel } from '../eventbus/event_bus'
+import { account } from '../model/account'
+import { Turns } from './turns'
+import { Watchers } from './watchers'
+
+interface Change<T> {
+  id: string
+  fields: Partial<T>
+  isCurrent: () => boolean
+}
+
+/** What tells whether a change was taken: a reply by its code, a job's result by its error. Nothing is a refusal, too. */
+type Answer = { code?: number; error?: string } | undefined
+
+/**
+ * What the user changes of the records of one kind. From the moment in which he saves it, it is what the app shows and
+ * edits, though a store or a reply that was on its way doesn't know of it yet.
+ */
+export class OwnChanges<T extends { id: string }> {
+  /** In the order in which they were made. */
+  readonly #onTheirWay = new Set<Change<T>>()
+  /** In the order in which the server took them. */
+  readonly #taken: Change<T>[] = []
+  readonly #turns = new Map<string, Turns>()
+  readonly #watchers = new Watchers()
+
+  /** To be read before the server is asked: its reply may lack whatever is taken from now on. */
+  get mark(): number {
+    return this.#taken.length
+  }
+
+  /**
+   * The record with what is still on its way, and with what was taken after the mark. Without a mark that is all since
+   * the sign-in, for a store that nobody else changes.
+   */
+  applyTo(record: T, mark = 0): T {
+    const changes = [...this.#taken.slice(mark), ...this.#onTheirWay].filter(
+      ({ id, isCurrent }) => id === record.id && isCurrent(),
+    )
+    if (!changes.length) return record
+    const copy = Object.create(Object.getPrototypeOf(record) as object) as T
+    return Object.assign(copy, record, ...changes.map(({ fields }) => fields))
+  }
+
+  /**
+   * Sends a change after those of the same record before it. A refusal takes it back. Gives the answer, or nothing if
+   * the user has signed out before it could be sent.
+   */
+  async save<A extends Answer>(
+    id: string,
+    fields: Partial<T>,
+    send: () => Promise<A>,
+  ): Promise<A | undefined> {
+    const change = { id, fields, isCurrent: account.watch() }
+    this.#onTheirWay.add(change)
+    this.#watchers.tell()
+    try {
+      const answer = await this.#turnsOf(id).take(() => (change.isCurrent() ? send() : undefined))
+      if (answer && !answer.code && !answer.error) this.#taken.push(change)
+      return answer
+    } finally {
+      this.#onTheirWay.delete(change)
+      this.#watchers.tell()
+    }
+  }
+
+  /** Something that has just changed, and is known to the server. */
+  note(id: string, fields: Partial<T>) {
+    this.#taken.push({ id, fields, isCurrent: account.watch() })
+    this.#watchers.tell()
+  }
+
+  /** Tells of each change: when it is made, when it has been taken, and when it is taken back. */
+  watch(watcher: () => void): Cancel {
+    return this.#watchers.add(watcher)
+  }
+
+  #turnsOf(id: string): Turns {
+    const turns = this.#turns.get(id) ?? new Turns()
+    this.#turns.set(id, turns)
+    return turns
+  }
+}
