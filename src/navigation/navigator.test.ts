@@ -133,6 +133,23 @@ test.each<[string, () => void, string[]]>([
   expect([...names().map(name => name ?? ''), end]).toEqual(outcome)
 })
 
+test('a screen that is called off at once was never closed, and one whose work is done closes for it', async () => {
+  const entry = { kind: routeKinds.instant, load: async () => TestPage }
+  const load = () => new Promise<typeof TestPage>(() => {})
+  navigator.install({ '/login': entry, '/support': entry, '/about': { ...entry, load } }, '/login')
+  const closed = navigator.pushUntilClosed('/support')
+  await settled()
+  const support = top()
+  const calledOff = navigator.pushUntilClosed('/about')
+  navigator.back()
+  expect(await calledOff).toBe(false)
+  const done = navigator.leaveFor(support, '/about')
+  expect(names()).toEqual(['/home', '/support'])
+  navigator.back()
+  await done
+  expect([names(), await closed]).toEqual([['/home'], true])
+})
+
 test('screens are removed down to a kept one', async () => {
   for (const name of ['/support', '/about'] as const) {
     void navigator.push(name)

@@ -30,7 +30,11 @@ interface Opening {
   kept: number
   /** Whether the screen that it belongs to is still there. */
   isWanted: () => boolean
+  callOff: () => void
 }
+
+/** What an opening gives that came to nothing: the screen was called off, or couldn't be fetched. */
+const neverOpened = Symbol('never opened')
 
 type Args<N extends RouteName> = ArgsOf<N> extends void ? [] : [ArgsOf<N>]
 type Result<N extends RouteName> = Promise<ResultOf<N> | undefined>
@@ -102,15 +106,26 @@ export class AppNavigator {
     return this.open.at(-1)
   }
 
-  /** Opens a screen; the promise gives what it is left with. */
+  /** Opens a screen; the promise gives what it is left with, and nothing when it never opened. */
   push<N extends RouteName>(name: N, ...[args]: Args<N>): Result<N> {
-    return this.#push(name, args, () => true, this.#whileOpen(this.top)) as Result<N>
+    return resultOf(this.#push(name, args, () => true, this.#whileOpen(this.top))) as Result<N>
+  }
+
+  /** Opens a screen whose closing leads on. False when it never opened, and so was never closed either. */
+  async pushUntilClosed<N extends RouteName>(name: N, ...[args]: Args<N>): Promise<boolean> {
+    return (await this.#push(name, args, () => true, this.#whileOpen(this.top))) !== neverOpened
   }
 
   /** Opens a screen in the place of `screen`; nothing opens when that has gone, or goes while the code is loaded. */
   pushReplacement<N extends RouteName>(screen: AnyPageState, name: N, ...[args]: Args<N>): Result<N> {
     const isKept = (route: Route) => route.state !== screen
-    return this.#push(name, args, isKept, () => screen.mounted) as Result<N>
+    return resultOf(this.#push(name, args, isKept, () => screen.mounted)) as Result<N>
+  }
+
+  /** The same for a screen whose work is done, and mustn't be done again: it closes even if the next never opens. */
+  async leaveFor<N extends RouteName>(screen: AnyPageState, name: N, ...args: Args<N>): Promise<void> {
+    if (screen.mounted) await this.pushReplacement(screen, name, ...args)
+    screen.pop()
   }
 
   /** Opens a screen and removes those from the top down to the first that `isKept` names. */
@@ -121,7 +136,8 @@ export class AppNavigator {
   ): Result<N> {
     const { open } = this
     const kept = open.slice(0, open.findLastIndex(isKept) + 1)
-    return this.#push(name, args, route => kept.includes(route), this.#whileOpen(kept.at(-1))) as Result<N>
+    const isWanted = this.#whileOpen(kept.at(-1))
+    return resultOf(this.#push(name, args, route => kept.includes(route), isWanted)) as Result<N>
   }
 
   /** Opens a screen as the only one. */
@@ -145,9 +161,8 @@ export class AppNavigator {
     kind: RouteKind = routeKinds.dialog,
   ): Promise<Result | undefined> {
     const loadRow = async () => ({ kind, page: await load() })
-    return this.#fetch(undefined, loadRow, args, () => true, this.#whileOpen(this.top)) as Promise<
-      Result | undefined
-    >
+    const opening = this.#fetch(undefined, loadRow, args, () => true, this.#whileOpen(this.top))
+    return resultOf(opening) as Promise<Result | undefined>
   }
 
   pop(result?: unknown) {
@@ -173,7 +188,7 @@ export class AppNavigator {
   /** The user has turned to something else than the screen that is on its way. A sign-in or sign-out goes on. */
   callOff() {
     if (!this.#opening?.kept) return
-    this.#opening = undefined
+    this.#expect(undefined)
     this.#openingWatchers.tell()
   }
 
@@ -226,6 +241,11 @@ export class AppNavigator {
     return this.#fetch(name, loadRow, args, isKept, isWanted)
   }
 
+  #expect(opening: Opening | undefined) {
+    this.#opening?.callOff()
+    this.#opening = opening
+  }
+
   async #fetch(
     name: string | undefined,
     loadRow: () => Promise<{ kind: RouteKind; page: Page }>,
@@ -233,21 +253,23 @@ export class AppNavigator {
     isKept: (route: Route) => boolean,
     isWanted: () => boolean,
   ): Promise<unknown> {
-    const opening = { kept: this.open.filter(isKept).length, isWanted }
+    let callOff = () => {}
+    const calledOff = new Promise<undefined>(end => (callOff = () => end(undefined)))
+    const opening = { kept: this.open.filter(isKept).length, isWanted, callOff }
     // Signing in or out replaces every screen: what the old ones still open would lie on the new.
-    if (this.#opening?.kept === 0 && opening.kept) return undefined
-    this.#opening = opening
+    if (!isWanted() || (this.#opening?.kept === 0 && opening.kept)) return neverOpened
+    this.#expect(opening)
     this.#openingWatchers.tell()
     let loaded: { kind: RouteKind; page: Page } | undefined
     let isLastWish = false
     try {
-      loaded = await loadScreen(loadRow)
+      loaded = await Promise.race([loadScreen(loadRow), calledOff])
     } finally {
       isLastWish = this.#opening === opening
       if (isLastWish) this.#opening = undefined
       if (!loaded) this.#openingWatchers.tell()
     }
-    if (!loaded || !isLastWish || !isWanted()) return undefined
+    if (!loaded || !isLastWish || !isWanted()) return neverOpened
     return this.#add(name, loaded.page, loaded.kind, args, isKept)
   }
 
@@ -258,7 +280,7 @@ export class AppNavigator {
     args: unknown,
     isKept: (route: Route) => boolean,
   ): Promise<unknown> {
-    if (this.#opening?.kept) this.#opening = undefined
+    if (this.#opening?.kept) this.#expect(undefined)
     return new Promise(finish => {
       const state = new page.State()
       const route: Route = { id: this.#nextId++, name, args, kind, page, state, finish }
@@ -305,6 +327,11 @@ export class AppNavigator {
     this.#watchers.tell()
     this.#openingWatchers.tell()
   }
+}
+
+async function resultOf(opening: Promise<unknown>): Promise<unknown> {
+  const result = await opening
+  return result === neverOpened ? undefined : result
 }
 
 export const appNavigator = new AppNavigator()

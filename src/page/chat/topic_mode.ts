@@ -59,7 +59,7 @@ export class TopicMode {
     }
     const { topic } = reply
     this.isOn = true
-    void appNavigator.pushReplacement(dialog, '/topicPlayer', { session, topicId: topic.id })
+    void appNavigator.leaveFor(dialog, '/topicPlayer', { session, topicId: topic.id })
     await SessionTopicCache.insertSessionTopic(topic)
   }
 

@@ -91,12 +91,12 @@ test('a failed training starts again when its tip closes, unless the page has go
   })
   const restarts = () => asked.filter(({ path }) => path === '/speaker/restart_gen_spk').length
   const detail = await open(new AISpeakerDetailPageState(), address)
-  const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+  const tip = vi.spyOn(appNavigator, 'pushUntilClosed').mockResolvedValue(true)
   await detail.followTraining(detail.speaker!)
   expect(restarts()).toBe(1)
-  push.mockImplementation(async () => {
+  tip.mockImplementation(async () => {
     detail.end()
-    return undefined
+    return true
   })
   await detail.followTraining(detail.speaker!)
   expect(restarts()).toBe(1)

@@ -90,11 +90,9 @@ export class ChatItemDetailDialogState extends PageState<DetailArgs, EditMenuTyp
     const { subject } = this.args
     if (subject.menuSource === MenuSourceType.Chat) {
       const { session, chatData } = subject
-      await appNavigator.pushReplacement(this, '/chatPlayer', { session, chatData })
+      await appNavigator.leaveFor(this, '/chatPlayer', { session, chatData })
     } else {
-      await appNavigator.pushReplacement(this, '/mediaPlayer', { media: subject.media, isFromFriend: true })
+      await appNavigator.leaveFor(this, '/mediaPlayer', { media: subject.media, isFromFriend: true })
     }
-    // A player that could not be loaded has replaced nothing, and the card has no close button any more.
-    if (this.mounted) this.pop()
   }
 }

@@ -103,7 +103,7 @@ export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
     await appNavigator.prefetch('/ai_actor_chat')
     if (!this.mounted) return
     while (!this.isInFront) appNavigator.pop()
-    void appNavigator.pushReplacement(this, '/ai_actor_chat', args)
+    void appNavigator.leaveFor(this, '/ai_actor_chat', args)
   }
 }
 

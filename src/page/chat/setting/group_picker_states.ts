@@ -53,8 +53,7 @@ export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: U
     const { id, membersVersion, managersVersion, nicknamesVersion } = group
     await SessionCache.checkNeedUpdateChatGroupInfo(id, membersVersion, managersVersion, nicknamesVersion)
     if (isSameAccount()) await ChatGroupCache.updateBasicInfo(group)
-    if (this.mounted)
-      await appNavigator.pushReplacement(this, '/chat', { session: Session.fromChatGroup(group) })
+    await appNavigator.leaveFor(this, '/chat', { session: Session.fromChatGroup(group) })
   }
 }
 
@@ -99,7 +98,7 @@ export class AddChatGroupMembersPageState extends ChatGroupPickerState {
 
   async #showWaitingNotice() {
     const { chatGroup } = this
-    await appNavigator.pushReplacement(this, '/chatGroupDetailDialog', {
+    await appNavigator.leaveFor(this, '/chatGroupDetailDialog', {
       chatGroup,
       totalMemberCount: chatGroup.memberIds.length,
       message: '当前群聊开启了进群确认，群主或管理员通过你的邀请后，好友即可进入群聊。',

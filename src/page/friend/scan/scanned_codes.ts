@@ -22,11 +22,11 @@ type Opening = (scanner: AnyPageState) => Promise<unknown>
 const openings: Partial<Record<ObjectType, (object: unknown) => Opening>> = {
   [ObjectType.Media](object) {
     const mediaId = readKey({ object }, 'object', required(text()))
-    return scanner => appNavigator.pushReplacement(scanner, '/mediaDetail', { mediaId, albumIndex: 0 })
+    return scanner => appNavigator.leaveFor(scanner, '/mediaDetail', { mediaId, albumIndex: 0 })
   },
   [ObjectType.User](object) {
     const user = readKey({ object }, 'object', required(record(User)))
-    return scanner => appNavigator.pushReplacement(scanner, '/user_profile', { user })
+    return scanner => appNavigator.leaveFor(scanner, '/user_profile', { user })
   },
   [ObjectType.ChatGroup](object) {
     const invitation = map().read(object, 'object')
@@ -37,7 +37,7 @@ const openings: Partial<Record<ObjectType, (object: unknown) => Opening>> = {
       profileId: readKey(invitation, 'profileId', required(text())),
       message: '',
     }
-    return scanner => appNavigator.pushReplacement(scanner, '/chatGroupDetailDialog', card)
+    return scanner => appNavigator.leaveFor(scanner, '/chatGroupDetailDialog', card)
   },
   [ObjectType.AISpeaker](object) {
     const json = map().read(object, 'object')
@@ -46,7 +46,7 @@ const openings: Partial<Record<ObjectType, (object: unknown) => Opening>> = {
       modelType: readKey(json, 'modelType', required(integer())),
       speakerId: readKey(json, 'speakerId', required(text())),
     }
-    return scanner => appNavigator.pushReplacement(scanner, '/ai_speaker_detail', voice)
+    return scanner => appNavigator.leaveFor(scanner, '/ai_speaker_detail', voice)
   },
 }
 

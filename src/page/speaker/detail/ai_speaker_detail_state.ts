@@ -71,13 +71,13 @@ export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_deta
       return appNavigator.push('/upload_ai_speaker_audio', { speaker })
     const { tip, restarts } = trainingStates[speaker.trainState] ?? {}
     if (!tip) return
-    await appNavigator.push('/tipDialog', {
+    const hasClosed = await appNavigator.pushUntilClosed('/tipDialog', {
       imagePath: 'images/ic_create.png',
       description: tip(speaker),
       buttonText: restarts ? '重新生成' : '知道啦',
     })
     // The tip also ends when the whole stack is cleared.
-    if (restarts && this.mounted) await this.restartGenSpeaker(speaker)
+    if (hasClosed && restarts && this.mounted) await this.restartGenSpeaker(speaker)
   }
 
   async restartGenSpeaker(speaker: AISpeaker) {

@@ -154,7 +154,7 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
       const { code, msg } = await this.rules.start(this.address)
       if (code !== 0) return showErrorSnackBar(msg)
       eventBus.fire(new AISpeakerSelectorDataRefreshEvent())
-      await appNavigator.pushReplacement(this, '/tipDialog', {
+      await appNavigator.leaveFor(this, '/tipDialog', {
         imagePath: 'images/ic_create.png',
         description: '正在准备生成你的专属AI语音机器人，大约需要5分钟左右，请耐心等待。',
         buttonText: '知道啦',

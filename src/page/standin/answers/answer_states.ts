@@ -128,7 +128,7 @@ export class AIStandInSettingPageState extends AnswersState<void> {
     )
     if (!isSameAccount() || !resultOf(outcome, '创建AI分身超时')) return
     showToast('AI分身创建成功')
-    if (this.mounted) void appNavigator.pushReplacement(this, '/user_ai_stand_in')
+    void appNavigator.leaveFor(this, '/user_ai_stand_in')
     eventBus.fire(new EditAIStandInEvent())
   }
 
