@@ -83,10 +83,10 @@ describe('answers', () => {
       settings: { infos: { 性格: ['开朗', '慢热'] } },
     },
   }
-  const verdict = (requestId: string, result: string) =>
+  const verdict = (requestId: string, result: string, error = '') =>
     fire(
       new AIStandInSettingCheckKeyContentResultEvent(
-        AIStandInSettingCheckKeyContentResult.of({ requestId, result }),
+        AIStandInSettingCheckKeyContentResult.of({ requestId, result, error }),
       ),
     )
 
@@ -141,6 +141,29 @@ describe('answers', () => {
     await verdict('check', 'Yes')
     expect(form.step).toBe(0)
     expect(form.answers.map(({ accepted }) => accepted)).toEqual(['慢热', '钓鱼'])
+  })
+
+  test('an option that the server has renamed doesn’t stand in the way of another', () => {
+    const category = AIStandInSettingQuestion.of({ ...question, maxNum: 1, manualInput: false })
+    const answer = new CategoryAnswer(category, ['活泼'])
+    answer.toggle('开朗')
+    expect(answer.objection).toBe('')
+  })
+
+  test('an answer corrected during its check waits for its own, and a check that failed calls none wrong', async () => {
+    answerRequests({ ...questions, '/stand_in/check_key_content': { requestId: 'check' } })
+    const form = await open(new AIStandInSettingPageState(), undefined)
+    form.answer!.text = '慢熟'
+    void form.checkStandInKeyContent()
+    await pass()
+    form.answer!.text = '慢热'
+    await verdict('check', 'Yes')
+    expect([form.step, form.answer!.text]).toEqual([0, '慢热'])
+
+    void form.checkStandInKeyContent()
+    await pass()
+    await verdict('check', '', '服务繁忙')
+    expect([form.step, said]).toEqual([0, ['服务繁忙']])
   })
 
   test('a creation that fails or takes too long leaves the answers for another try', async () => {

@@ -81,11 +81,11 @@ abstract class AnswersState<Args, Result = void> extends PageState<Args, Result>
     return outcome.kind === 'result' ? outcome.result : undefined
   }
 
-  /** A verdict is about the text that was checked, whatever the user has done since. */
-  async #takeVerdict({ result }: Verdict, answer: CategoryAnswer, text: string) {
-    if (result !== yes) return showToast(this.refusalOf(text, answer.key))
-    answer.text = answer.accepted = text
-    this.redraw()
+  /** A verdict is about the text that was checked: it says nothing of one that the user has corrected since. */
+  async #takeVerdict({ result, error }: Verdict, answer: CategoryAnswer, text: string) {
+    if (answer.text !== text) return
+    if (result !== yes) return showToast(error || this.refusalOf(text, answer.key))
+    answer.accepted = text
     if (answer !== this.answer) return
     // The options could be tapped during the check.
     if (answer.objection) showToast(answer.objection)

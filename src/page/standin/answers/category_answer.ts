@@ -17,7 +17,9 @@ export class CategoryAnswer {
   ) {
     const isOption = (text: string) => category.option.includes(text)
     this.chosen = earlier.filter(isOption)
-    this.text = this.accepted = earlier.findLast(text => !isOption(text)) ?? ''
+    // Without a field it's an option that the server has renamed or taken back.
+    const own = category.manualInput ? earlier.findLast(text => !isOption(text)) : undefined
+    this.text = this.accepted = own ?? ''
   }
 
   get key(): string {
