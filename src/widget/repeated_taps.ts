@@ -1,5 +1,5 @@
 /** The second press of a double tap comes so many milliseconds after the first at the latest. */
-const doubleTapTime = 400
+export const doubleTapTime = 400
 /** And at most so far from it, in pixels of the screen. */
 const doubleTapReach = 40
 

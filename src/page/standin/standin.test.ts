@@ -38,6 +38,7 @@ import { CategoryAnswer } from './answers/category_answer'
 import { AIStandInChatPageState } from './chat/ai_stand_in_chat_state'
 import { Talk } from './chat/talk'
 import { AIStandInListPageState } from './directory/ai_stand_in_list_state'
+import { AIStandInSettingImagesPageState } from './own/images_state'
 import { AudioDescEditorState, NameEditorState } from './own/text_editor_states'
 import { UserAIStandInPageState } from './own/user_ai_stand_in_state'
 
@@ -239,6 +240,21 @@ test('a change of the stand-in is told to the screens that show it, whichever ed
   await own.editName()
   await pass()
   expect([own.settings!.name, heard.mock.calls.length]).toEqual(['新', 1])
+})
+
+test('a double tap on 删除图片 deletes one picture, not the next one too', async () => {
+  const picture = (path: string) => ({ settings: { selectedImagePath: path } })
+  const asked = answerRequests({
+    '/stand_in/get_setting_detail': picture('shown'),
+    '/stand_in/remove_setting_image': picture('next'),
+  })
+  const pictures = await open(new AIStandInSettingImagesPageState(), undefined)
+  void pictures.removeAIStandInSettingImage()
+  await pass(300)
+  void pictures.removeAIStandInSettingImage()
+  await pass(300)
+  expect(asked.slice(1).map(({ body }) => body)).toEqual([{ image: 'shown' }])
+  expect(pictures.selection.path).toBe('next')
 })
 
 test('the editors send nothing that is too short, too long or without a voice', async () => {

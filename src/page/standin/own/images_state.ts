@@ -5,7 +5,9 @@ import type { AIStandInImage, AIStandInSetting } from '../../../model/ai_stand_i
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { showToast } from '../../../utils/message'
+import { pause } from '../../../utils/pause'
 import { runBusy } from '../../../utils/run_busy'
+import { doubleTapTime } from '../../../widget/repeated_taps'
 import { resultOf } from '../job_outcome'
 
 export class AIStandInSettingImagesPageState extends PageState<void, AIStandInSetting> {
@@ -47,7 +49,9 @@ export class AIStandInSettingImagesPageState extends PageState<void, AIStandInSe
 
   removeAIStandInSettingImage() {
     return runBusy(this, 'isBusy', async () => {
-      const reply = await HttpApi.removeAIStandInSettingImage({ image: this.selection.path })
+      const removal = HttpApi.removeAIStandInSettingImage({ image: this.selection.path })
+      // After a quick reply, the second tap of a double tap would delete the picture that is shown next.
+      const [reply] = await Promise.all([removal, pause(doubleTapTime)])
       if (reply.code === 0) this.#show(reply.settings)
       else showToast(reply.msg)
     })
