@@ -59,6 +59,9 @@ export class SimpleUser extends Person {
 /** The `state` of an account that is in normal use. */
 export const activeState = 1
 
+/** In seconds. */
+const dayLength = 86_400
+
 /** A person's full profile. Avatars and covers are object keys or addresses, or a colour "0xFF" + six digits. */
 export class User extends Person {
   uid = ''
@@ -120,10 +123,21 @@ export class User extends Person {
     return this.area && [this.area, this.district].filter(Boolean).join(' ')
   }
 
-  get birthdayText(): string {
+  /**
+   * The day of birth, as its midnight here. `birthday` is that of wherever the day was chosen: if it's another time
+   * here, the nearest midnight in UTC tells the day.
+   */
+  get birthDate(): Date | undefined {
     // Those born before 1970 have negative seconds.
-    if (!this.birthday) return ''
-    const date = new Date(this.birthday * 1000)
-    return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('.')
+    if (!this.birthday) return undefined
+    const time = this.birthday * 1000
+    if (new Date(time).setHours(0, 0, 0, 0) === time) return new Date(time)
+    const day = new Date(Math.round(this.birthday / dayLength) * dayLength * 1000)
+    return new Date(day.getUTCFullYear(), day.getUTCMonth(), day.getUTCDate())
+  }
+
+  get birthdayText(): string {
+    const date = this.birthDate
+    return date ? [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('.') : ''
   }
 }

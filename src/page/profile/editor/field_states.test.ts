@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { account } from '../../../model/account'
 import type { JsonMap } from '../../../model/json'
 import { User } from '../../../model/user'
@@ -91,6 +91,38 @@ test.each([
   expect(account.loginUser?.birthdayText).toBe(text)
   expect(new EditBirthdayPageState().start({ user: account.loginUser! }).date).toEqual(editor.date)
 })
+
+test('the day stays while the wheels pass a shorter month', () => {
+  const editor = new EditBirthdayPageState().start({
+    user: User.of({ birthday: Date.UTC(1990, 0, 31) / 1000 }),
+  })
+  const days = [2, 3].map(month => (editor.select({ month }), editor.date.day))
+  expect(days).toEqual([28, 31])
+})
+
+test.each(['Asia/Shanghai', 'America/Los_Angeles', 'Asia/Tokyo', 'UTC'])(
+  'a birthday chosen in %s is the same day wherever it is read',
+  async zone => {
+    onTestFinished(() => void vi.unstubAllEnvs())
+    const sent = takeChanges()
+    const dates = [
+      { year: 1990, month: 7, day: 1 },
+      { year: 1970, month: 1, day: 1 },
+    ]
+    for (const date of dates) {
+      vi.stubEnv('TZ', zone)
+      const editor = new EditBirthdayPageState().start({ user: new User() })
+      editor.select(date)
+      await editor.finish()
+      const user = User.of(sent().at(-1)!)
+      for (const elsewhere of ['Asia/Shanghai', 'Asia/Bangkok', 'Europe/London', 'America/New_York']) {
+        vi.stubEnv('TZ', elsewhere)
+        expect(new EditBirthdayPageState().start({ user }).date).toEqual(date)
+        expect(user.birthdayText).toBe(Object.values(date).join('.'))
+      }
+    }
+  },
+)
 
 test.each([
   ['', '', '北京市', ''],

@@ -75,22 +75,25 @@ export class EditBirthdayPageState extends EditorState<Args, User> {
   /** Newest first. */
   readonly years = countTo(yearsOffered).map(back => new Date().getFullYear() + 1 - back)
   readonly months = countTo(12)
-  @state accessor date = { year: 0, month: 0, day: 0 }
+  /** What the wheels were last turned to, each on its own. */
+  @state accessor #chosen = { year: 0, month: 0, day: 0 }
 
   override initState() {
-    const { birthday } = this.args.user
-    const date = birthday ? new Date(birthday * 1000) : new Date()
+    const date = this.args.user.birthDate ?? new Date()
     this.select({ year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() })
   }
 
-  get days(): number[] {
-    return countTo(daysIn(this.date))
+  /** A day that the month doesn't have is its last. It comes back with a longer month, as wheels pass short ones. */
+  get date() {
+    return { ...this.#chosen, day: Math.min(this.#chosen.day, daysIn(this.#chosen)) }
   }
 
-  /** A day that the new month doesn't have becomes its last. */
+  get days(): number[] {
+    return countTo(daysIn(this.#chosen))
+  }
+
   select(change: Partial<typeof this.date>) {
-    const date = { ...this.date, ...change }
-    this.date = { ...date, day: Math.min(date.day, daysIn(date)) }
+    this.#chosen = { ...this.#chosen, ...change }
   }
 
   finish() {
