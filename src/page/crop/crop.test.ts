@@ -43,6 +43,27 @@ test('the window is never uncovered, and the picture slides along its edge', () 
   expect(page.placing.scale).toBe(2)
 })
 
+test('a gesture that begins below the window counts from where it gets there', () => {
+  const page = new CropPageState()
+  page.screen = screen
+  page.picture = { width: 1500, height: 1000, close() {} }
+  page.placing = { scale: 1.5, x: 0, y: 0 }
+  const [low, near, nearer] = [600, 560, 550].map(y => ({ x: 80, y }))
+  page.startGesture([low!])
+  page.updateGesture([near!])
+  page.updateGesture([nearer!])
+  expect(page.placing).toEqual({ scale: 1.5, x: 0, y: -10 })
+
+  const pinch = (y: number) => [
+    { x: 200, y: 400 },
+    { x: 200, y },
+  ]
+  page.startGesture(pinch(800))
+  page.updateGesture(pinch(700))
+  page.updateGesture(pinch(730))
+  expect(page.placing.scale).toBeCloseTo(1.6)
+})
+
 test('on a screen of another size the window fits, and the picture covers it again', () => {
   const page = new CropPageState()
   page.picture = { width: 1000, height: 3000, close() {} }

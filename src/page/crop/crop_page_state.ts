@@ -17,6 +17,16 @@ export interface Point {
   y: number
 }
 
+/** What the next movement of the fingers is measured from. */
+interface Gesture {
+  /** Their middle when the picture last followed. */
+  focus: Point
+  /** How far apart they began. */
+  span: number
+  /** Since then. */
+  zoom: number
+}
+
 /** In pixels, the side of what is cut out. */
 const outputSide = 500
 
@@ -27,9 +37,7 @@ export class CropPageState extends PageState<ArgsOf<'/cropPhoto'>, Uint8Array> {
   /** Told by the view, in whose units everything here is. */
   screen: Size = { width: 0, height: 0 }
   placing: Placing = { scale: 1, x: 0, y: 0 }
-  #lastFocus: Point = { x: 0, y: 0 }
-  #startSpan = 1
-  #lastGestureScale = 1
+  #gesture: Gesture | undefined
 
   override initState() {
     void this.#load()
@@ -52,18 +60,17 @@ export class CropPageState extends PageState<ArgsOf<'/cropPhoto'>, Uint8Array> {
 
   /** Called with all fingers whenever one comes or goes. */
   startGesture(fingers: Point[]) {
-    const focus = middle(fingers)
-    if (!fingers.length || !this.#isInCenter(focus)) return
-    if (fingers.length === 1) this.#lastFocus = focus
-    this.#startSpan = span(fingers)
-    this.#lastGestureScale = 1
+    this.#gesture = undefined
+    if (fingers.length) this.updateGesture(fingers)
   }
 
+  /** A gesture counts only near the window, so it begins where it gets there. */
   updateGesture(fingers: Point[]) {
     const focus = middle(fingers)
     if (!this.picture || !this.#isInCenter(focus)) return
-    if (fingers.length > 1) this.#pinch(span(fingers) / this.#startSpan)
-    else this.#pan(focus)
+    this.#gesture ??= { focus: { ...focus }, span: span(fingers), zoom: 1 }
+    if (fingers.length > 1) this.#pinch(this.#gesture, span(fingers))
+    else this.#pan(this.#gesture, focus)
     this.redraw()
   }
 
@@ -106,16 +113,16 @@ export class CropPageState extends PageState<ArgsOf<'/cropPhoto'>, Uint8Array> {
     return isValid
   }
 
-  #pinch(gestureScale: number) {
-    const scale = this.placing.scale + gestureScale - this.#lastGestureScale
-    if (this.#place({ scale })) this.#lastGestureScale = gestureScale
+  #pinch(gesture: Gesture, fingerSpan: number) {
+    const zoom = fingerSpan / gesture.span
+    if (this.#place({ scale: this.placing.scale + zoom - gesture.zoom })) gesture.zoom = zoom
   }
 
   /** Each axis on its own, so that the picture slides along an edge. */
-  #pan(focus: Point) {
+  #pan({ focus: last }: Gesture, { x, y }: Point) {
     const { placing } = this
-    if (this.#place({ x: placing.x + focus.x - this.#lastFocus.x })) this.#lastFocus.x = focus.x
-    if (this.#place({ y: placing.y + focus.y - this.#lastFocus.y })) this.#lastFocus.y = focus.y
+    if (this.#place({ x: placing.x + x - last.x })) last.x = x
+    if (this.#place({ y: placing.y + y - last.y })) last.y = y
   }
 
   #isInCenter({ y }: Point): boolean {
