@@ -35,11 +35,16 @@ export async function sendEvents(
 
 /**
  * Whether a request comes from the app that is served here, or from a page on that other port of this machine. Any other
- * page that is open in the browser could sign in as anybody. What no page has sent has no origin.
+ * page that is open in the browser could sign in as anybody. What no page has sent has no origin. A window that a page
+ * opens names that page in its address, since it tells it the user's choice.
  */
-export function isWelcome({ headers }: IncomingMessage, otherPort?: () => number | undefined): boolean {
-  const { origin, host = '' } = headers
-  if (!origin) return true
+export function isWelcome({ headers, url = '/' }: IncomingMessage, otherPort?: () => number | undefined) {
+  const { host = '' } = headers
+  const opener = new URL(url, 'http://localhost').searchParams.get('origin')
+  return [headers.origin, opener].every(origin => !origin || isOurs(origin, host, otherPort))
+}
+
+function isOurs(origin: string, host: string, otherPort?: () => number | undefined) {
   const [page, port = ''] = /^http:\/\/(?:localhost|127\.0\.0\.1)(?::(\d+))?$/.exec(origin) ?? []
   const [, ownPort = ''] = host.split(':')
   return page !== undefined && [ownPort, String(otherPort?.())].includes(port)

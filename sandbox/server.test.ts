@@ -192,6 +192,9 @@ test('only the app’s own pages, and the build tool’s, can ask or listen', as
       const socket = new PageSocket(`${url.replace('http', 'ws')}/mqtt`, { origin })
       socket.on('error', () => resolve(false)).on('open', () => resolve(true))
     })
+  /** Whether it may open the window that tells it the user's accounts with others. */
+  const isTold = async (origin: string) =>
+    (await fetch(`${url}/login/choose_account?${new URLSearchParams({ origin })}`)).ok
   for (const [origin, isWelcome] of [
     [`http://127.0.0.1:${port}`, true],
     [`http://localhost:${port}`, true],
@@ -201,8 +204,9 @@ test('only the app’s own pages, and the build tool’s, can ask or listen', as
     [`http://app.example.com:${port}`, false],
     ['null', false],
   ] as const)
-    expect([origin, await isAnswered(origin), await isConnected(origin)]).toEqual([
+    expect([origin, await isAnswered(origin), await isConnected(origin), await isTold(origin)]).toEqual([
       origin,
+      isWelcome,
       isWelcome,
       isWelcome,
     ])

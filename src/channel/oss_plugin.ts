@@ -1,7 +1,7 @@
 import type { Cancel } from '../eventbus/event_bus'
 import { account } from '../model/account'
 import { flag, integer, map, text, type JsonMap } from '../model/json'
-import { nowInSeconds } from '../model/time'
+import { nowInSeconds, stopwatch } from '../model/time'
 // oxlint-disable-next-line no-restricted-imports -- signing an address needs a read grant, which only the server gives
 import { getResourcePermission } from '../net/http_api/sign_in'
 import { methodChannel, nothing, shape } from './method_channel'
@@ -35,6 +35,7 @@ export interface VideoUpload extends VideoInfo {
 const grantAge = 1800
 
 let isSameAccount = account.watch()
+let sinceGrant = stopwatch()
 let renewal: Promise<void> | undefined
 
 /** One user's grant isn't the next one's. */
@@ -97,10 +98,13 @@ export const OSSPlugin = {
   getVideoCover: (coverPath: string, videoPath: string) =>
     call('getVideoCover', flag(), { videoPath, coverPath }),
 
+  /** By both clocks: the phone's may have been put back, and the server's time isn't always known. */
+  isGrantOld: () => Math.max(nowInSeconds() - OSSPlugin.stsTokenFetchTime, sinceGrant() / 1000) > grantAge,
+
   /** An address under which a stored object can be read for so many seconds. */
   async signUrl(expiredTimeInSeconds: number, objectName: string): Promise<string> {
     forgetGrantOfOthers()
-    if (nowInSeconds() - OSSPlugin.stsTokenFetchTime > grantAge) {
+    if (OSSPlugin.isGrantOld()) {
       // A screen full of pictures asks once.
       renewal ??= OSSPlugin.getResourcePermission().finally(() => (renewal = undefined))
       await renewal
@@ -117,5 +121,6 @@ export const OSSPlugin = {
     if (reply.code !== 0 || !isStillSameAccount()) return
     OSSPlugin.stsTokenJson = reply.token
     OSSPlugin.stsTokenFetchTime = nowInSeconds()
+    sinceGrant = stopwatch()
   },
 }

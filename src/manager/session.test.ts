@@ -6,6 +6,7 @@ import { PreferenceData } from '../utils/preferences'
 import { mqttClient } from './push_client'
 import { signOut, superviseSession } from './sign_in'
 import { startTestApp } from '../testing/app'
+import { hearMessages } from '../testing/messages'
 import { signInByCode } from '../testing/sign_in'
 import { soon } from '../testing/waiting'
 
@@ -44,7 +45,8 @@ test('no message is lost around a sign-out', async () => {
   expect((await texts()).filter(text => written.includes(text))).toHaveLength(written.length)
 })
 
-test('a session that the server has ended leads back to a temporary identity', async () => {
+test('a session that the server has ended is explained, and leads back to a temporary identity', async () => {
+  const said = hearMessages()
   const me = account.loginUser!
   await server.ask('revoke', { user: me.id })
   await server.drop(me.id)
@@ -55,4 +57,5 @@ test('a session that the server has ended leads back to a temporary identity', a
   )
   await new Promise(resolve => setTimeout(resolve, 20))
   expect(onSignedOut).toHaveBeenCalledOnce()
+  expect(said).toEqual(['登录过期'])
 })

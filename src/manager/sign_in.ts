@@ -4,6 +4,8 @@ import { eventBus } from '../eventbus/event_bus'
 import { TokenInvalidEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { User } from '../model/user'
+import { HttpErrorResponse } from '../net/network'
+import { showErrorSnackBar } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 import { mqttClient } from './push_client'
 import { silence } from './silence'
@@ -30,6 +32,8 @@ export function superviseSession(onSignedOut: () => void) {
   void phone().replaced.then(() => mqttClient.stop())
   return eventBus.on(TokenInvalidEvent, () => {
     // Before sign-in every request that needs a token says so.
-    if (account.loginUser) void signOut().finally(onSignedOut)
+    if (!account.loginUser) return
+    showErrorSnackBar(HttpErrorResponse.tokenExpired.msg)
+    void signOut().finally(onSignedOut)
   })
 }

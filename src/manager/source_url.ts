@@ -79,6 +79,12 @@ const fetched = ({ code, msg }: BaseResponse, path: string): FetchedFile => ({
   path: code === 0 ? path : '',
 })
 
+/** Under a grant that couldn't be renewed the storage refuses everything, which says nothing about the file. */
+export const aboutFile = (reply: BaseResponse): BaseResponse =>
+  reply.code === HttpErrorResponse.ossFileExpired.code && OSSPlugin.isGrantOld()
+    ? HttpErrorResponse.ossUnexpectedError
+    : reply
+
 /** Brings what `value` names into the cache. As everywhere in the network, failures are values. */
 export async function download(
   value: string,
@@ -88,7 +94,8 @@ export async function download(
   // Without a network there may be no address, either, which is another failure.
   if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
   try {
-    return await Network.download(await remoteUrl(value, seconds), cachePath(value), onReceiveProgress)
+    const url = await remoteUrl(value, seconds)
+    return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress))
   } catch {
     return HttpErrorResponse.downloadError
   }

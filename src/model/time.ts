@@ -1,2 +1,21 @@
-/** Points in time are whole seconds since the epoch, as the server counts them. */
-export const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
+/**
+ * Starts to count: gives how many milliseconds have passed since. The phone's clock may be put back meanwhile, and its
+ * steady one stands while the phone sleeps, so whichever has gone further is right.
+ */
+export function stopwatch(): () => number {
+  const start = Date.now()
+  const steadyStart = performance.now()
+  return () => Math.max(Date.now() - start, performance.now() - steadyStart)
+}
+
+let knownTime = 0
+let sinceThen = () => Date.now()
+
+/** The server has just said what time it is, in milliseconds. Until then, the phone's own clock has to do. */
+export function setTime(time: number) {
+  knownTime = time
+  sinceThen = stopwatch()
+}
+
+/** Points in time are whole seconds since the epoch, as the server counts them: the phone's clock may be off. */
+export const nowInSeconds = (): number => Math.floor((knownTime + sinceThen()) / 1000)

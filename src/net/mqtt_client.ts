@@ -53,7 +53,7 @@ export class MQTTClient {
 
   async #keepConnected(run: AbortSignal) {
     for (let pause = shortestPause; ; pause = Math.min(2 * pause, longestPause)) {
-      const start = Date.now()
+      const start = performance.now()
       const identity = userIdentity() ?? (await temporaryIdentity(run).catch(() => undefined))
       if (run.aborted) return
       if (identity) {
@@ -64,7 +64,7 @@ export class MQTTClient {
         this.#connection = undefined
       }
       // Two clients of one identity end each other's connections at once: only one that lasted is a success.
-      if (Date.now() - start > longestPause) pause = shortestPause
+      if (performance.now() - start > longestPause) pause = shortestPause
       await new Promise(resolve => setTimeout(resolve, pause))
       if (run.aborted) return
       // Finds out whether the token still holds; if not, its event signs out.

@@ -2,7 +2,7 @@ import { methodChannel } from '../channel/method_channel'
 import { phone } from '../channel/phone'
 import { type Cancel, eventBus } from '../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, HttpUrlErrorEvent } from '../eventbus/events'
-import { localPath, remoteUrl } from '../manager/source_url'
+import { aboutFile, localPath, remoteUrl } from '../manager/source_url'
 import { VideoConfig } from '../manager/video_config'
 import { flag, integer, type JsonMap, map, readKey, text } from '../model/json'
 import { Network } from '../net/network'
@@ -117,7 +117,7 @@ export class PlayerViewController {
 }
 
 async function checkUrl(url: string) {
-  const response = await Network.checkWrongUrl(url)
+  const response = aboutFile(await Network.checkWrongUrl(url))
   if (response.code !== 0) eventBus.fire(new HttpUrlErrorEvent(response, DirectoryInfo.urlObjectKey(url)))
 }
 

@@ -1,3 +1,4 @@
+import { stopwatch } from '../model/time'
 import type { BaseResponse } from '../net/response/base_response'
 import { showErrorSnackBar } from '../utils/message'
 
@@ -40,10 +41,10 @@ export class SendCodeButtonState {
   }
 
   #startTimer() {
-    const start = Date.now()
+    const passed = stopwatch()
     // By the clock: the ticks of a sleeping phone don't come.
     this.#timer = setInterval(() => {
-      const elapsed = Math.trunc((Date.now() - start) / 1000)
+      const elapsed = Math.trunc(passed() / 1000)
       if (elapsed > pause) this.reset()
       else this.#redraw(SendCodeState.CountDown, pause - elapsed)
     }, 1000)

@@ -13,7 +13,7 @@ afterEach(() => void vi.useRealTimers())
 
 test('times read as people say them', () => {
   expect([3601, 3599, 59].map(formatTime)).toEqual(['01:00:01', '59:59', '00:59'])
-  expect([59, 125, -5].map(age => formatAge(String(1000 - age), 1_000_000))).toEqual(['1秒', '2分钟', '1秒'])
+  expect([59, 125, -5].map(age => formatAge(String(1000 - age), 1000))).toEqual(['1秒', '2分钟', '1秒'])
 })
 
 test('an invitation code expires on a phone that slept, too', () => {

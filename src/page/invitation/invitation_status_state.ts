@@ -1,3 +1,4 @@
+import { nowInSeconds, stopwatch } from '../../model/time'
 import type { User } from '../../model/user'
 import { HttpApi } from '../../net/http_api'
 import type { InvitationCodeInfo, InviteUserInfo } from '../../net/response/account_responses'
@@ -20,12 +21,11 @@ export class InvitationStatusState extends PageState<Args> {
   users: User[] = []
   inviteUsersInfo: InviteUserInfo[] = []
   @state accessor isContinuing = false
-  #end = 0
+  readonly #age = stopwatch()
 
   override initState() {
     const { invitationCode, users, inviteUsersInfo } = this.args
     Object.assign(this, { users, inviteUsersInfo, remainingSeconds: invitationCode.validDuration })
-    this.#end = Date.now() + invitationCode.validDuration * 1000
     void this.#load()
     const timer = setInterval(() => this.#tick(), 1000)
     this.endWith(() => clearInterval(timer))
@@ -38,7 +38,7 @@ export class InvitationStatusState extends PageState<Args> {
   /** By the clock: the ticks of a sleeping phone don't come. */
   #tick() {
     const before = this.remainingSeconds
-    this.remainingSeconds = Math.round((this.#end - Date.now()) / 1000)
+    this.remainingSeconds = Math.round(this.args.invitationCode.validDuration - this.#age() / 1000)
     if (this.remainingSeconds <= 0) return this.pop()
     if (Math.ceil(before / interval) !== Math.ceil(this.remainingSeconds / interval)) void this.#load()
     this.redraw()
@@ -63,7 +63,7 @@ export function formatTime(seconds: number): string {
 }
 
 /** How long ago somebody signed in. */
-export function formatAge(loginTime: string, now = Date.now()): string {
-  const minutes = Math.trunc((now / 1000 - Number(loginTime)) / 60)
+export function formatAge(loginTime: string, now = nowInSeconds()): string {
+  const minutes = Math.trunc((now - Number(loginTime)) / 60)
   return minutes > 0 ? `${minutes}分钟` : '1秒'
 }

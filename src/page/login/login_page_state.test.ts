@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { newPhone } from '../../testing/account'
 import { mqttClient } from '../../manager/push_client'
 import { ThirdPartLoginResult } from '../../model/job_result'
@@ -45,5 +45,28 @@ test('somebody else’s account holds nobody up when its result can’t come or 
   await page.signInWithAccount('google')
   vi.advanceTimersByTime(60_000)
   expect([page.isBusy, said.at(-1)]).toEqual([false, '账号已停用'])
+  page.end()
+})
+
+test('the window of another account that was left open locks nothing, and a late choice there still counts', async () => {
+  const document = Object.assign(new EventTarget(), { hidden: false, querySelector: () => ({}) })
+  vi.stubGlobal('document', document)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const phone = await newPhone()
+  const server = new FakeServer()
+  PreferenceData.saveTempUserData('temporary', 'token')
+  let choose: (choice: object) => void = () => {}
+  phone.methods.set('accounts choose', () => new Promise(resolve => (choose = resolve)))
+
+  const page = new LoginPageState().start()
+  page.hasAgreed = true
+  const signingIn = page.signInWithAccount('google')
+  await vi.advanceTimersByTimeAsync(100)
+  document.dispatchEvent(new Event('visibilitychange'))
+  expect(page.isBusy).toBe(false)
+  choose({ email: '', fullName: '', accessToken: 'access', identityToken: 'identity' })
+  await signingIn
+  expect(page.isBusy).toBe(true)
+  expect(server.requests.at(-1)?.path).toBe('/login/google_login')
   page.end()
 })

@@ -33,6 +33,7 @@ export class LoginPageState extends PageState {
   @state accessor isContinuing = false
   /** While the user signs in by an account with somebody else. */
   @state accessor isBusy = false
+  #isChoosing = false
   #resultTimer: ReturnType<typeof setTimeout> | undefined
 
   override initState() {
@@ -42,12 +43,18 @@ export class LoginPageState extends PageState {
     mqttClient.disconnect(true)
     this.endWith(phone().connectivity.listen(isOnline => isOnline && mqttClient.checkConnect()))
     // The user comes back from the page of another account just when its result is pushed.
-    this.endWith(listenToLifecycle(lifecycle => lifecycle === 'resumed' && mqttClient.checkConnect()))
+    this.endWith(listenToLifecycle(lifecycle => lifecycle === 'resumed' && this.#comeBack()))
   }
 
   override dispose() {
     this.sendCode.reset()
     clearTimeout(this.#resultTimer)
+  }
+
+  #comeBack() {
+    mqttClient.checkConnect()
+    // The other window may have been left open. A choice that is made there later still counts.
+    if (this.#isChoosing) this.isBusy = false
   }
 
   async requestCode() {
@@ -124,12 +131,16 @@ export class LoginPageState extends PageState {
       showToast('暂时连接不上服务器，请稍后重试')
       return false
     }
-    const { email, fullName, accessToken, identityToken } = await chooseAccount(provider)
+    this.#isChoosing = true
+    const choice = await chooseAccount(provider).finally(() => (this.#isChoosing = false))
+    if (!this.mounted) return false
+    const { email, fullName, accessToken, identityToken } = choice
     if (!identityToken) {
       // Google's own window has said it already.
       if (provider === 'apple') showToast('已取消登录')
       return false
     }
+    this.isBusy = true
     const { code, msg } = await (provider === 'google'
       ? HttpApi.googleLogin({ accessToken, identityToken })
       : HttpApi.appleLogin({ email, fullName, identityToken }))

@@ -68,7 +68,7 @@ test('after a refresh that failed the list goes on from what it still shows', as
 })
 
 test('a page that failed is asked for again, but not at every step of a finger', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['performance'] })
   const { list, answer, cursors } = waitingList()
   void list.loadMore()
   await answer(0, 'a')

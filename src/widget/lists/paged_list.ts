@@ -54,7 +54,7 @@ export class PagedList<Item> {
       if (!isWanted()) return
       if (page instanceof BaseResponse) this.#fail(page)
       else this.#take(page)
-      if (this.failure || this.noMoreData) this.#quietUntil = Date.now() + askAgainAfter
+      if (this.failure || this.noMoreData) this.#quietUntil = performance.now() + askAgainAfter
     } finally {
       if (restarts === this.#restarts) this.isLoading = false
       this.screen.redraw()
@@ -63,7 +63,7 @@ export class PagedList<Item> {
 
   /** For the view: the user has scrolled or dragged near the end. */
   readonly onNearEnd = () => {
-    if (Date.now() >= this.#quietUntil) void this.loadMore()
+    if (performance.now() >= this.#quietUntil) void this.loadMore()
   }
 
   /** Loads the first page again; a page that is on its way is dropped. The old items stay until the new ones come. */

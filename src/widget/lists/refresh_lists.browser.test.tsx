@@ -114,7 +114,7 @@ test('more is loaded near the end, unless there is none', async () => {
 })
 
 test('a page that didn’t come is asked for by a tap, by scrolling now and then, and when the connection returns', async () => {
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(10_000)
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(10_000)
   onTestFinished(() => clock.mockRestore())
   draw(50, { refreshState: RefreshState.Network })
   await scrollTo(100)

@@ -61,8 +61,8 @@ export function RefreshControl({
   const lastAsked = useRef(0)
   const startLoading = () => {
     if (isLoading || noMoreData || (refreshState !== RefreshState.Visible && !hasFailed)) return
-    if (hasFailed && Date.now() < lastAsked.current + retryPause) return
-    lastAsked.current = Date.now()
+    if (hasFailed && performance.now() < lastAsked.current + retryPause) return
+    lastAsked.current = performance.now()
     void list.onLoading()
   }
   useLayoutEffect(() => {

@@ -80,9 +80,9 @@ export const awaitFile = (value: string, signal: AbortSignal, onProgress?: (part
 /** Lets the rest of so many milliseconds pass. */
 export const runTimer = (milliseconds: number, { from, report, signal }: Playback) =>
   until<void>(signal, finish => {
-    const start = Date.now()
+    const start = performance.now()
     return [
-      every(tick, () => report(Math.min(1, from + (Date.now() - start) / (milliseconds || 1)))),
+      every(tick, () => report(Math.min(1, from + (performance.now() - start) / (milliseconds || 1)))),
       deadline(milliseconds * (1 - from), finish).cancel,
     ]
   })

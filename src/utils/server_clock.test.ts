@@ -1,0 +1,23 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { noteServerTime, serverNowInSeconds } from './server_clock'
+
+const hour = 3600
+const start = Math.floor(Date.now() / 1000)
+
+afterEach(() => {
+  vi.useRealTimers()
+  noteServerTime(new Date().toUTCString())
+})
+
+test.each([
+  ['goes right', 0, hour],
+  ['is put back by a day', -24 * hour, hour],
+  // Its steady clock stands meanwhile.
+  ['goes on while the phone sleeps', hour, 0],
+])('the server’s time is known while the phone’s clock %s', (_, setForward, awake) => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'], now: (start + 5 * hour) * 1000 })
+  noteServerTime(new Date(start * 1000).toUTCString())
+  vi.setSystemTime(Date.now() + setForward * 1000)
+  vi.advanceTimersByTime(awake * 1000)
+  expect(serverNowInSeconds()).toBe(start + hour)
+})
