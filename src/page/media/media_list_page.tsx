@@ -80,7 +80,7 @@ export const MediaListPage = page(MediaListPageState, ({ state }) => (
       isLoading={state.pages.isLoading}
       noMoreData={state.pages.noMoreData}
       refreshState={state.refreshState}
-      isEmptyData={!state.posts.length}
+      isEmptyData={!state.posts.length && !state.pages.isLoading}
       padding="0 0 calc(120px + var(--bottom-bar))"
     >
       {state.posts.map((post, index) => (

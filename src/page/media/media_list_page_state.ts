@@ -77,12 +77,12 @@ export class MediaListPageState extends PageState implements PostScreen {
   readonly onRefresh = () => {
     AudioPlayerManager.stop()
     markAsRead()
-    return this.videos.holdDuring(this.pages.refresh(), settlingTime)
+    return this.videos.holdDuring(this.#loadUntilShown(this.pages.refresh()), settlingTime)
   }
 
   readonly onLoading = () => {
     markAsRead()
-    return this.videos.holdDuring(this.pages.loadMore())
+    return this.videos.holdDuring(this.#loadUntilShown(this.pages.loadMore()))
   }
 
   /** The button under a failure. */
@@ -124,7 +124,20 @@ export class MediaListPageState extends PageState implements PostScreen {
     }
     this.#hasServersPage = true
     this.#lastLoadTime = Date.now()
-    this.refreshState = this.posts.length ? RefreshState.Visible : RefreshState.Empty
+    this.#noteWhetherEmpty()
+  }
+
+  /** Behind posts that are gone the server may have others. */
+  async #loadUntilShown(page: Promise<void>): Promise<void> {
+    const { items } = this.pages
+    await page
+    const hasCome = this.pages.items !== items
+    if (hasCome && !this.posts.length) await this.#loadUntilShown(this.pages.loadMore())
+  }
+
+  #noteWhetherEmpty() {
+    const isEmpty = !this.posts.length && this.pages.noMoreData
+    this.refreshState = isEmpty ? RefreshState.Empty : RefreshState.Visible
   }
 
   /** A post that stays keeps its state: a comment for it may be being recorded or sent. */
@@ -138,7 +151,10 @@ export class MediaListPageState extends PageState implements PostScreen {
     const kept = this.posts.filter(({ media }) => !isGone(media))
     if (kept.length === this.posts.length) return
     this.posts = kept
-    if (!kept.length) this.refreshState = RefreshState.Empty
+    if (!kept.length) {
+      this.#noteWhetherEmpty()
+      void this.#loadUntilShown(this.pages.loadMore())
+    }
     this.videos.check()
   }
 }

@@ -199,6 +199,24 @@ test('the feed follows a new name, and is empty once its last post is deleted', 
 })
 
 test.each([
+  ['a friend who leaves', 0],
+  ['nobody, since they are deleted', 1],
+])('behind a first page of posts by %s, the feed goes on to those of others', async (_, deletedAt) => {
+  const pages: Record<string, object> = {
+    '': { medias: [postBy('ben', 'first', { deletedAt })], lastScore: '1' },
+    1: { medias: [], lastScore: '2' },
+    2: { medias: [postBy('anna', 'behind')], lastScore: '3', noMoreData: true },
+  }
+  answerRequests({
+    '/media/get_friend_medias': ({ lastScore }: { lastScore: string }) => json(pages[lastScore]!),
+  })
+  const feed = startScreen(new MediaListPageState(), undefined)
+  await feed.onRefresh()
+  eventBus.fire(new FriendModifyEvent(['ben']))
+  await soon(() => expect([idsOf(feed), feed.refreshState]).toEqual([['behind'], RefreshState.Visible]))
+})
+
+test.each([
   [1000, RefreshState.Network],
   [1001, RefreshState.ServerError],
   [6299, RefreshState.UserFrozen],

@@ -1,5 +1,5 @@
 import type { Reply } from '../../net/http_api/endpoint'
-import type { BaseResponse } from '../../net/response/base_response'
+import { BaseResponse } from '../../net/response/base_response'
 
 export interface ListPage<Item> {
   items: Item[]
@@ -10,7 +10,23 @@ export interface ListPage<Item> {
 /** Gives one page of a list with the way to the next one, or the reply that refused it. */
 export type PageSource<Item> = () => Promise<ListPage<Item> | BaseResponse>
 
-/** A list of the server whose every page names the cursor of the next. */
+/** The first pages as one, until there are so many items or no more. */
+export function firstPages<Item>(count: number, source: PageSource<Item>): PageSource<Item> {
+  return async () => {
+    let page = await source()
+    while (!(page instanceof BaseResponse) && !page.isLast && page.items.length < count) {
+      const { items } = page
+      const further = await page.next()
+      page = further instanceof BaseResponse ? further : { ...further, items: [...items, ...further.items] }
+    }
+    return page
+  }
+}
+
+/**
+ * A list of the server whose every page names the cursor of the next. One that names none leaves the last one as it
+ * was: what is added later follows it. A page that leads no further is the last, whatever the server says.
+ */
 export function byScore<View extends { lastScore: string; noMoreData: boolean }, Item>(
   request: (lastScore: string) => Promise<Reply<View>>,
   itemsOf: (reply: View) => Item[],
@@ -20,7 +36,12 @@ export function byScore<View extends { lastScore: string; noMoreData: boolean },
     const reply = await request(lastScore)
     if (reply.code !== 0) return reply as BaseResponse
     const page = reply as View
-    return { items: itemsOf(page), isLast: page.noMoreData, next: byScore(request, itemsOf, page.lastScore) }
+    const nextScore = page.lastScore || lastScore
+    return {
+      items: itemsOf(page),
+      isLast: page.noMoreData || nextScore === lastScore,
+      next: byScore(request, itemsOf, nextScore),
+    }
   }
 }
 

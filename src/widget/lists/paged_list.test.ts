@@ -16,11 +16,14 @@ const listOf = (source: PageSource<string>, asksPastEnd = false) =>
   new PagedList({ mounted: true, redraw() {} }, { source, idOf: letter => letter, asksPastEnd })
 
 /** A list whose requests wait until the test answers them. */
-function waitingList() {
+function waitingList(asksPastEnd = false) {
   const asked: { cursor: string; answer: (reply: object) => void }[] = []
   const request = (cursor: string) =>
     new Promise<Reply<Letters>>(answer => asked.push({ cursor, answer: answer as never }))
-  const list = listOf(byScore(request, reply => reply.letters.split('')))
+  const list = listOf(
+    byScore(request, reply => reply.letters.split('')),
+    asksPastEnd,
+  )
   const answer = async (index: number, reply: string | object) => {
     asked[index]!.answer(typeof reply === 'string' ? { code: 0, letters: reply, lastScore: reply } : reply)
     await new Promise(setImmediate)
@@ -65,6 +68,33 @@ test('after a refresh that failed the list goes on from what it still shows', as
   void list.loadMore()
   await answer(2, 'cd')
   expect([cursors(), shown()]).toEqual([['', '', 'ab'], 'abcd'])
+})
+
+test('a complete list whose refresh failed is next loaded as far as it was shown', async () => {
+  const { list, answer, cursors, shown } = waitingList()
+  void list.loadMore()
+  await answer(0, 'ab')
+  void list.loadMore()
+  await answer(1, { code: 0, letters: 'cd', noMoreData: true })
+  void list.refresh()
+  await answer(2, new BaseResponse(1000, '断开'))
+  void list.loadMore()
+  await answer(3, 'xa')
+  expect([shown(), list.noMoreData]).toEqual(['abcd', false])
+  await answer(4, { code: 0, letters: 'bcd', noMoreData: true })
+  expect([cursors().slice(2), shown(), list.noMoreData]).toEqual([['', '', 'xa'], 'xabcd', true])
+})
+
+test('what is added to a complete list follows its last cursor, also after a page that names none', async () => {
+  const { list, answer, cursors, shown } = waitingList(true)
+  void list.loadMore()
+  await answer(0, 'ab')
+  void list.loadMore()
+  await answer(1, { code: 0, letters: '', lastScore: '', noMoreData: false })
+  expect(list.noMoreData).toBe(true)
+  void list.loadMore()
+  await answer(2, 'c')
+  expect([cursors(), shown()]).toEqual([['', 'ab', 'ab'], 'abc'])
 })
 
 test('a page that failed is asked for again, but not at every step of a finger', async () => {

@@ -2,7 +2,7 @@ import { account } from '../../model/account'
 import { FormatError } from '../../model/json'
 import { HttpErrorResponse } from '../../net/network'
 import { BaseResponse } from '../../net/response/base_response'
-import type { ListPage, PageSource } from './page_sources'
+import { firstPages, type ListPage, type PageSource } from './page_sources'
 
 /** A finger near the end asks many times a second: after a page that failed or was the last, it is heard again this late. */
 const askAgainAfter = 1000
@@ -26,7 +26,7 @@ export class PagedList<Item> {
   noMoreData = false
   /** Why the last page didn't come, until one does. */
   failure: BaseResponse | undefined
-  /** Nothing until the first page has come. */
+  /** How the list goes on from what it shows. Nothing before the first page, and when a whole list is to be renewed. */
   #next: PageSource<Item> | undefined
   #restarts = 0
   #quietUntil = 0
@@ -44,21 +44,8 @@ export class PagedList<Item> {
   /** Loads the next page, which is the first at the beginning and the same again after a failure. */
   async loadMore() {
     if (this.isLoading || (this.noMoreData && !this.options.asksPastEnd)) return
-    const restarts = this.#restarts
-    const isSameAccount = account.watch()
-    const isWanted = () => restarts === this.#restarts && this.screen.mounted && isSameAccount()
-    this.isLoading = true
-    this.screen.redraw()
-    try {
-      const page = await (this.#next ?? this.options.source)().catch(unreadable)
-      if (!isWanted()) return
-      if (page instanceof BaseResponse) this.#fail(page)
-      else this.#take(page)
-      if (this.failure || this.noMoreData) this.#quietUntil = performance.now() + askAgainAfter
-    } finally {
-      if (restarts === this.#restarts) this.isLoading = false
-      this.screen.redraw()
-    }
+    const isFirst = !this.#next
+    await this.#load(this.#next ?? firstPages(this.items.length, this.options.source), isFirst)
   }
 
   /** For the view: the user has scrolled or dragged near the end. */
@@ -66,16 +53,16 @@ export class PagedList<Item> {
     if (performance.now() >= this.#quietUntil) void this.loadMore()
   }
 
-  /** Loads the first page again; a page that is on its way is dropped. The old items stay until the new ones come. */
+  /**
+   * Loads the first page again; a page that is on its way is dropped. The old items stay until the new ones come. If
+   * they don't, the list goes on from the old ones, and one that was complete is next loaded as far as it is shown.
+   */
   async refresh(): Promise<void> {
-    const restarts = ++this.#restarts
-    const next = this.noMoreData ? undefined : this.#next
-    this.#next = undefined
+    this.#restarts++
+    if (this.noMoreData) this.#next = undefined
     this.#quietUntil = 0
-    this.isLoading = this.noMoreData = false
-    await this.loadMore()
-    // The old items are still shown, so that scrolling goes on from them.
-    if (this.failure && restarts === this.#restarts) this.#next ??= next
+    this.noMoreData = false
+    await this.#load(this.options.source, true)
   }
 
   /** As `refresh`, for another filter or keyword: the list is emptied at once. */
@@ -98,9 +85,26 @@ export class PagedList<Item> {
     this.screen.redraw()
   }
 
-  #take({ items, isLast, next }: ListPage<Item>) {
+  async #load(source: PageSource<Item>, isFirst: boolean) {
+    const restarts = this.#restarts
+    const isSameAccount = account.watch()
+    const isWanted = () => restarts === this.#restarts && this.screen.mounted && isSameAccount()
+    this.isLoading = true
+    this.screen.redraw()
+    try {
+      const page = await source().catch(unreadable)
+      if (!isWanted()) return
+      if (page instanceof BaseResponse) this.#fail(page)
+      else this.#take(page, isFirst)
+      if (this.failure || this.noMoreData) this.#quietUntil = performance.now() + askAgainAfter
+    } finally {
+      if (restarts === this.#restarts) this.isLoading = false
+      this.screen.redraw()
+    }
+  }
+
+  #take({ items, isLast, next }: ListPage<Item>, isFirst: boolean) {
     const { idOf, onPage } = this.options
-    const isFirst = !this.#next
     const kept = isFirst ? [] : this.items
     const ids = new Set(kept.map(idOf))
     const added = items.filter(item => !ids.has(idOf(item)) && ids.add(idOf(item)))
