@@ -1,3 +1,4 @@
+import type { AIStandInSession } from '../../model/ai_stand_in'
 import type { AIStandInSelectType } from '../../model/enum/stand_in_select_type'
 import type {
   AIStandInChatAutoReplyResult,
@@ -35,6 +36,11 @@ export class ResetAIStandInSettingDescAudioResultEvent {
 
 /** The user's own stand-in was created or changed. */
 export class EditAIStandInEvent {}
+
+/** A chat has closed. One below it that shows the same session goes on from there. */
+export class AIStandInSessionLeftEvent {
+  constructor(readonly session: AIStandInSession) {}
+}
 
 /** The first people of a tab of the stand-in directory. */
 export class RefreshAIStandInItemEvent {

@@ -41,7 +41,7 @@ export class GetAIStandInChatedUserPagedResponse extends view({ users: many(Simp
 export class AIStandInSessionsResponse extends view({ sessions: many(AIStandInSession) }) {}
 export class GetAIStandInSessionResponse extends view({
   session: one(AIStandInSession),
-  descAudio: one(Audio),
+  descAudio: optional(Audio),
   selectedImageLarge: required(text()),
   name: required(text()),
 }) {}

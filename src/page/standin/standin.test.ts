@@ -400,6 +400,33 @@ describe('a chat', () => {
     expect(said).toHaveLength(3)
   })
 
+  test('a live chat knows what was said and ended in its session when that was opened from its history', async () => {
+    answerRequests({
+      '/stand_in/get_latest_session': () => loaded({ chats: [] }),
+      '/stand_in/get_session': () => loaded({ chats: [] }),
+      '/stand_in/add_session_chat': { chat: { id: 'question', senderId: 'me' } },
+      '/stand_in/manully_end': {},
+    })
+    const live = await open(new AIStandInChatPageState(), args)
+    live.didPushNext()
+    const again = await open(new AIStandInChatPageState(), { ...args, sessionId: 's' })
+    await again.addAIAudioChat(voice)
+    await answer('answer')
+    await again.manullyEndAIStandInSession()
+    again.end()
+    live.didPopNext()
+    await pass()
+    expect([idsOf(live), live.talk!.session.isOver]).toEqual([['question', 'answer'], true])
+  })
+
+  test('a stand-in without an opening line can be talked to', async () => {
+    answerRequests({ '/stand_in/get_latest_session': { ...loaded(), descAudio: null } })
+    const played = hearPlays()
+    const chat = await open(new AIStandInChatPageState(), args)
+    await pass(400)
+    expect([chat.talk?.session.id, played]).toEqual(['s', []])
+  })
+
   test('a failed check asks for nothing, but a send that lacks a stand-in does', async () => {
     answerRequests({
       '/stand_in/get_latest_session': loaded(),

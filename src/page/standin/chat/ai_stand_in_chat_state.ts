@@ -3,6 +3,7 @@ import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInChatAutoReplyResultEvent,
   AIStandInFriendlinessResultEvent,
+  AIStandInSessionLeftEvent,
   AIStandInSettingMatchResultEvent,
   AudioStateChangeEvent,
 } from '../../../eventbus/events'
@@ -51,6 +52,12 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
     this.listen(AIStandInFriendlinessResultEvent, ({ result }) => {
       if (this.talk) this.talk.session.friendlinessResult = result.friendlinessResult
     })
+    // The history opens the live session once more.
+    this.listen(AIStandInSessionLeftEvent, ({ session }) => {
+      if (this.talk?.session.id !== session.id) return
+      this.talk.session = session
+      this.redraw()
+    })
     void this.getLatestAIStandInSession()
     void this.checkIsSetAIStandInSetting()
   }
@@ -70,6 +77,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
 
   override dispose() {
     this.#silence()
+    if (this.talk) eventBus.fire(new AIStandInSessionLeftEvent(this.talk.session))
   }
 
   /** It shows the latest session, and not one that was asked for. */
@@ -96,7 +104,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
     Object.assign(this, { aiStandInName: name, selectedImageLarge, descAudio })
     this.talk = new Talk(session, account.loginUser?.id)
     for (const answer of this.#earlyAnswers.splice(0)) this.#takeAnswer(answer)
-    this.#playSoon(this.talk.firstToPlay(descAudio.id))
+    this.#playSoon(this.talk.firstToPlay(descAudio?.id))
   }
 
   async checkIsSetAIStandInSetting() {

@@ -5,7 +5,7 @@ export class Talk {
   readonly #wasOver: boolean
 
   constructor(
-    readonly session: AIStandInSession,
+    public session: AIStandInSession,
     /** The id of who looks at it. */
     private readonly me: string | undefined,
   ) {
@@ -34,7 +34,7 @@ export class Talk {
   }
 
   /** The id of what plays when the chat opens, if anything does. */
-  firstToPlay(openingLineId: string): string | undefined {
+  firstToPlay(openingLineId: string | undefined): string | undefined {
     const last = this.session.chats.at(-1)
     if (!last) return openingLineId
     return this.isAtRight(last) ? undefined : last.id
@@ -51,12 +51,12 @@ export class Talk {
 
   /** To be called as a voice is sent; gives what adds it once confirmed, before any answer that has overtaken it. */
   beginSend(): (chat: AIStandInChat) => void {
-    const { chats, aiStandInUserId } = this.session
-    const earlier = new Set(chats)
-    const isNewAnswer = (chat: AIStandInChat) =>
-      !earlier.has(chat) && chat.senderId === aiStandInUserId && !chat.isManually
+    const earlier = new Set(this.session.chats.map(({ id }) => id))
+    const isNewAnswer = ({ id, senderId, isManually }: AIStandInChat) =>
+      !earlier.has(id) && senderId === this.session.aiStandInUserId && !isManually
     return chat => {
       if (this.#has(chat)) return
+      const { chats } = this.session
       const place = chats.findIndex(isNewAnswer)
       chats.splice(place < 0 ? chats.length : place, 0, chat)
     }
