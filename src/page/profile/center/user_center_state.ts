@@ -17,10 +17,10 @@ export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
   override initState() {
     this.user = this.args.user
     this.listen(UpdateUserProfileEvent, () => (this.user = account.loginUser ?? this.user))
-    // A creation may end after its questionnaire was left.
+    // A creation may end after its questionnaire was left, while another tab is shown.
     this.listen(EditAIStandInEvent, () => {
       this.hasStandIn = true
-      if (this.isInFront) void this.#loadStandIn()
+      void this.#loadStandIn()
     })
     this.#appear()
   }
