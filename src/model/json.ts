@@ -157,6 +157,10 @@ type DataKey<T> = {
 }[keyof T]
 type FieldsOf<T, Apart> = { [K in Exclude<DataKey<T>, Apart>]: Field<T[K]> }
 
+/** A copy of a record with other values. */
+export const changed = <T extends object>(record: T, values: Partial<T>): T =>
+  Object.assign(Object.create(Object.getPrototypeOf(record) as object) as T, record, values)
+
 /**
  * A record that travels as JSON: its class declares the fields with the defaults of a record made here, and
  * `fields` says how each travels, in the order in which they are written.

@@ -1,5 +1,6 @@
 import { Component, type ComponentType, type JSX } from 'preact'
 import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
+import type { OwnChanges } from '../utils/own_changes'
 
 /**
  * What a screen knows and does, without a DOM. Records are shared and changed in place, so drawing is asked for:
@@ -90,6 +91,28 @@ export function state<Owner extends { redraw(): void }, T>(
       this.redraw()
     },
   }
+}
+
+/** As `state`, for a record that the user edits: it is given with all that he has changed since the screen opened. */
+export function stateWith<Owner extends AnyPageState, T extends { id: string }>(changes: OwnChanges<T>) {
+  const marks = new WeakMap<Owner, number>()
+  return (
+    accessor: ClassAccessorDecoratorTarget<Owner, T | undefined>,
+  ): ClassAccessorDecoratorResult<Owner, T | undefined> => ({
+    init(record) {
+      marks.set(this, changes.mark)
+      this.endWith(changes.watch(() => this.redraw()))
+      return record
+    },
+    get() {
+      const record = accessor.get.call(this)
+      return record && changes.applyTo(record, marks.get(this))
+    },
+    set(record) {
+      accessor.set.call(this, record)
+      this.redraw()
+    },
+  })
 }
 
 // oxlint-disable-next-line typescript/no-explicit-any -- any screen, whatever its arguments and result

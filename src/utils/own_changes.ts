@@ -1,5 +1,6 @@
 import type { Cancel } from '../eventbus/event_bus'
 import { account } from '../model/account'
+import { changed } from '../model/json'
 import { Turns } from './turns'
 import { Watchers } from './watchers'
 
@@ -37,9 +38,7 @@ export class OwnChanges<T extends { id: string }> {
     const changes = [...this.#taken.slice(mark), ...this.#onTheirWay].filter(
       ({ id, isCurrent }) => id === record.id && isCurrent(),
     )
-    if (!changes.length) return record
-    const copy = Object.create(Object.getPrototypeOf(record) as object) as T
-    return Object.assign(copy, record, ...changes.map(({ fields }) => fields))
+    return changes.reduce((result, { fields }) => changed(result, fields), record)
   }
 
   /**

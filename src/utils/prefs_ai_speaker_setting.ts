@@ -5,10 +5,14 @@ import { account } from '../model/account'
 import { AISpeaker } from '../model/ai_speaker'
 import { HttpApi } from '../net/http_api'
 import { showToast } from './message'
+import { OwnChanges } from './own_changes'
 import { PreferenceData } from './preferences'
 
 /** What a request names an AI voice by. */
 export const addressOf = ({ modelType, modelId, speakerId }: AISpeaker) => ({ modelType, modelId, speakerId })
+
+/** Of the user's own voices. */
+export const speakerChanges = new OwnChanges<AISpeaker>()
 
 const sync = new Synchronisation({
   flag: PreferenceData.isAISpeakerSettingSync,

@@ -18,6 +18,7 @@ import { hearMessages } from '../../testing/messages'
 import { startScreen } from '../../testing/screens'
 import { RefreshState } from '../../widget/lists/refresh_state'
 import { AISpeakerDetailPageState } from './detail/ai_speaker_detail_state'
+import { EditAISpeakerPermissionPageState } from './detail/speaker_editor_states'
 import { waitingTime } from './detail/training_states'
 import { ProcessAudioPageState } from './import/process_audio_state'
 import { AISpeakerListPageState } from './list/speaker_list_states'
@@ -79,6 +80,23 @@ test.each([
 ])('a voice that is refused with %d says why', async (code, loadState) => {
   answerRequests({ '/speaker/get_spk': new BaseResponse(code, '') })
   expect((await open(new AISpeakerDetailPageState(), address)).loadState).toBe(loadState)
+})
+
+test('a voice’s page shows what is being saved, also once its editor has been left, and a refusal takes it back', async () => {
+  const reply = later<unknown>()
+  answerRequests({
+    '/speaker/get_spk': { speaker: voice('v', { name: '小安' }) },
+    '/speaker/set_spk_is_public': () => reply.promise,
+  })
+  const detail = await open(new AISpeakerDetailPageState(), address)
+  const editor = await open(new EditAISpeakerPermissionPageState(), { speaker: detail.speaker! })
+  editor.isPublic = true
+  const saving = editor.finish()
+  editor.end()
+  expect(detail.speaker).toMatchObject({ name: '小安', isPublic: true })
+  reply.give(new BaseResponse(1, '稍后再试'))
+  await saving
+  expect([detail.speaker!.isPublic, said]).toEqual([false, ['稍后再试']])
 })
 
 test('a wait of more than an hour is told in whole hours', () => {

@@ -1,14 +1,11 @@
 import { account } from '../../../model/account'
 import { AIActorChat } from '../../../model/ai_actor'
 import { AIActorChatType } from '../../../model/enum/named_enums'
+import { changed } from '../../../model/json'
 import { nowInSeconds } from '../../../model/time'
 
 /** An actor's voice in any other state is still being made. */
 export const ChatState = { Sending: 'Sending', Generated: 'Generated', Failed: 'Failed', Timeout: 'Timeout' }
-
-/** A copy of a record with other values. */
-export const changed = <T extends object>(record: T, values: Partial<T>): T =>
-  Object.assign(Object.create(Object.getPrototypeOf(record) as object) as T, record, values)
 
 /** How many messages share a run. */
 const runLength = 10

@@ -11,12 +11,12 @@ import { AISpeakerState } from '../../../model/enum/ai_speaker_state'
 import { AISpeakerType, OSSPutType } from '../../../model/enum/enums'
 import { AISpeakerTrainJobState } from '../../../model/enum/named_enums'
 import { appNavigator } from '../../../navigation/navigator'
-import { PageState, state } from '../../../navigation/page_state'
+import { PageState, state, stateWith } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { FailureCode } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
-import { addressOf, PrefsAISpeakerSetting } from '../../../utils/prefs_ai_speaker_setting'
+import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
 import { cropFromAlbum, pickRoundPicture, setPicture } from '../../../widget/pictures/square_pictures'
 import { showSpeakerMenu } from '../../../widget/speaker/speaker_actions'
@@ -34,7 +34,7 @@ const stateByCode: Partial<Record<number, AISpeakerState>> = {
 
 export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_detail'>> {
   @state accessor loadState = AISpeakerState.Loading
-  @state accessor speaker: AISpeaker | undefined = undefined
+  @stateWith(speakerChanges) accessor speaker: AISpeaker | undefined = undefined
   /** The training is being started again. */
   @state accessor isBusy = false
   isSwitching = false

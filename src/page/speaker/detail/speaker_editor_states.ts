@@ -3,7 +3,7 @@ import { UpdateAISpeakerEvent } from '../../../eventbus/events'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
-import { addressOf, PrefsAISpeakerSetting } from '../../../utils/prefs_ai_speaker_setting'
+import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { EditorState, TextEditorState } from '../../../widget/editor/editor_state'
 
 export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpeaker }, AISpeaker> {
@@ -13,8 +13,11 @@ export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpe
 
   async finish() {
     if (!this.text) return
+    const address = addressOf(this.args.speaker)
+    const name = this.text.trim()
     await this.send(
-      () => HttpApi.editSpeakerName({ ...addressOf(this.args.speaker), name: this.text.trim() }),
+      () =>
+        speakerChanges.save(address.speakerId, { name }, () => HttpApi.editSpeakerName({ ...address, name })),
       ({ speaker }) => {
         if (speaker.speakerId === PrefsAISpeakerSetting.currentSpeaker?.speakerId)
           PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
@@ -33,10 +36,14 @@ export class EditAISpeakerPermissionPageState extends EditorState<{ speaker: AIS
   }
 
   async finish() {
-    const { modelId, speakerId, isPublic } = this.args.speaker
-    if (this.isPublic === isPublic) return
+    const { isPublic, args } = this
+    const { modelId, speakerId } = args.speaker
+    if (isPublic === args.speaker.isPublic) return
     await this.send(
-      () => HttpApi.setSpeakerIsPublic({ modelId, speakerId, isPublic: this.isPublic }),
+      () =>
+        speakerChanges.save(speakerId, { isPublic }, () =>
+          HttpApi.setSpeakerIsPublic({ modelId, speakerId, isPublic }),
+        ),
       ({ speaker }) => speaker,
     )
   }

@@ -1,11 +1,11 @@
 import type { Topic } from '../../../../model/topic'
-import { page, PageState, state } from '../../../../navigation/page_state'
+import { page, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
-import { showErrorSnackBar } from '../../../../utils/message'
+import { EditorState } from '../../../../widget/editor/editor_state'
 import { VisibilityEditor } from '../../../../widget/editor/visibility_editor'
-import { visibilities, visibilityOf } from './topic_marks'
+import { topicChanges, visibilities, visibilityOf } from './topic_marks'
 
-class EditTopicPermissionPageState extends PageState<{ topic: Topic }, Topic> {
+export class EditTopicPermissionPageState extends EditorState<{ topic: Topic }, Topic> {
   @state accessor isPublic = false
 
   override initState() {
@@ -13,11 +13,16 @@ class EditTopicPermissionPageState extends PageState<{ topic: Topic }, Topic> {
   }
 
   async finish() {
-    const { isPublic, args } = this
-    if (isPublic === (args.topic.isPublic !== 0)) return
-    const reply = await HttpApi.setSessionTopicIsPublic({ topicId: args.topic.id, isPublic })
-    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
-    this.pop(reply.topic)
+    const { isPublic } = this
+    const { id, isPublic: present } = this.args.topic
+    if (isPublic === (present !== 0)) return
+    await this.send(
+      () =>
+        topicChanges.save(id, { isPublic: Number(isPublic) }, () =>
+          HttpApi.setSessionTopicIsPublic({ topicId: id, isPublic }),
+        ),
+      ({ topic }) => topic,
+    )
   }
 }
 

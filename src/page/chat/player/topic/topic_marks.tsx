@@ -1,4 +1,5 @@
 import type { Topic } from '../../../../model/topic'
+import { OwnChanges } from '../../../../utils/own_changes'
 import { visibilityOptions } from '../../../../widget/editor/visibility_editor'
 import { CustomIcon } from '../../../../widget/icons/custom_icon'
 import { IconType } from '../../../../widget/icons/icon_type'
@@ -16,6 +17,8 @@ export const TopicMark = ({ size, iconWidth, strokeWidth = 1.8 }: TopicMarkProps
     <CustomIcon iconType={IconType.Topic} iconColor="#fff" {...{ iconWidth, strokeWidth }} />
   </span>
 )
+
+export const topicChanges = new OwnChanges<Topic>()
 
 /** Who may listen to a group's topic; the value is whether everybody may. */
 export const visibilities = visibilityOptions('仅群成员可见')

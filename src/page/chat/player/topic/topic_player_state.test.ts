@@ -16,6 +16,7 @@ import { fromLi, withLi } from '../../../../testing/conversation'
 import { ListeningPhone, pass } from '../../../../testing/listening_phone'
 import { hearMessages } from '../../../../testing/messages'
 import { draftOf } from '../../conversation_draft'
+import { EditTopicPermissionPageState } from './edit_topic_permission_page'
 import { TopicPlayerPageState } from './topic_player_state'
 
 const check = '/topic/check_topic_mode'
@@ -200,4 +201,20 @@ test('listening to an old topic leaves the running one stored', async () => {
   await open()
   expect(screen.isOnTopicMode).toBe(false)
   expect(await SessionTopicCache.isSessionTopicMode('me', 'li', SessionType.User)).toBe(true)
+})
+
+test('a topic that was made public says so and can be made private again, though its editor was left at once', async () => {
+  const setPublic = '/topic/set_topic_is_public'
+  answers[setPublic] = ({ isPublic }: JsonMap) => ({ topic: { id: 'topic', isPublic } })
+  await open({ plays: false })
+  for (const isPublic of [true, false]) {
+    const editor = new EditTopicPermissionPageState().start({ topic: screen.topic! })
+    editor.isPublic = isPublic
+    void editor.finish()
+    editor.end()
+    expect(screen.topic?.isPublic).toBe(Number(isPublic))
+  }
+  await pass(0)
+  const sent = asked.filter(({ path }) => path === setPublic)
+  expect(sent.map(({ body }) => body.isPublic)).toEqual([1, 0])
 })

@@ -11,7 +11,7 @@ import type { Session } from '../../../../model/session'
 import type { Topic } from '../../../../model/topic'
 import type { Voice } from '../../../../model/voice'
 import { appNavigator } from '../../../../navigation/navigator'
-import { PageState, state } from '../../../../navigation/page_state'
+import { PageState, state, stateWith } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../../net/network'
 import type { CheckTopicModeResponse } from '../../../../net/response/chat_responses'
@@ -24,6 +24,7 @@ import { PagedList } from '../../../../widget/lists/paged_list'
 import { Player, slideTime } from '../../../../widget/player/player'
 import { showSendAudioDialog } from '../../../../widget/player/send_audio_dialog'
 import { draftOf } from '../../conversation_draft'
+import { topicChanges } from './topic_marks'
 import { type TopicGroup, topicGroupOf } from './topic_runs'
 
 const purpleBubble = ['var(--purple)', 'var(--purple-light)']
@@ -32,7 +33,7 @@ const purpleBubble = ['var(--purple)', 'var(--purple-light)']
 export class TopicPlayerPageState extends PageState<{ session: Session; topicId: string }> {
   player!: Player<TopicGroup>
   chats!: PagedList<Chat>
-  @state accessor topic: Topic | undefined
+  @stateWith(topicChanges) accessor topic: Topic | undefined
   @state accessor isOnTopicMode = true
   @state accessor showRecord = false
   /** A voice has been announced since the last page was asked for. */
