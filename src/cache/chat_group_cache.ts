@@ -1,7 +1,7 @@
 import { ChatGroup } from '../model/chat_group'
 import { SimpleUser } from '../model/user'
 import { ChatGroupRemarkCache } from './chat_group_remark_cache'
-import type { Row } from './database'
+import { type Row, updateStatement } from './database'
 import { contains, RecordTable } from './record_table'
 import { UserCache } from './user_cache'
 import { UserRemarkCache } from './user_remark_cache'
@@ -74,10 +74,20 @@ export const ChatGroupCache = {
 
   /** What a message tells about its group. A group that isn't stored stays so. */
   async updateBasicInfo(group: ChatGroup): Promise<void> {
-    const { chat_group_name, leader_id, announcement, need_confirm_invitation, state } = groups.toMap(group)
-    const changes = { chat_group_name, leader_id, announcement, need_confirm_invitation, state } as Row
+    const { chat_group_name, leader_id, announcement, need_confirm_invitation, state, members_version } =
+      groups.toMap(group)
+    const changes = { chat_group_name, leader_id, announcement, need_confirm_invitation } as Row
+    // Who is taken back finds other members than when he left. Else the message was on its way meanwhile.
+    const isNews = `NOT (state IS ${ChatGroupState.Removed} AND members_version IS ? AND ? = ${ChatGroupState.Normal})`
     const database = await groups.open()
-    await database.update('chat_group', changes, 'chat_group_id = ?', [group.id])
+    await database.batch([
+      updateStatement('chat_group', changes, 'chat_group_id = ?', [group.id]),
+      updateStatement('chat_group', { state } as Row, `chat_group_id = ? AND ${isNews}`, [
+        group.id,
+        members_version!,
+        state!,
+      ]),
+    ])
   },
 
   async updateChatGroupState({ id }: ChatGroup, state: ChatGroupState): Promise<void> {

@@ -3,6 +3,7 @@ import { FriendModifyEvent, FriendSyncFailedEvent, FriendSynchronizedEvent } fro
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { HttpApi } from '../net/http_api'
+import { fireException } from '../utils/exceptions'
 import { PreferenceData } from '../utils/preferences'
 import { MediaCache } from './media_cache'
 import { people, putSimpleUser, putUser } from './people'
@@ -59,6 +60,11 @@ async function followFriends(): Promise<void> {
       unmergedFriendsVersion.reset()
       return
     }
+  } catch (error) {
+    // The version is still known, so the push that told of it needn't come again.
+    if (!isCurrent()) return
+    fireException(error)
+    followWhenOnline()
   } finally {
     if (following === isCurrent) following = undefined
   }

@@ -1,6 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { eventBus } from '../eventbus/event_bus'
-import { FriendModifyEvent, FriendRemarkSynchronizedEvent, FriendSynchronizedEvent } from '../eventbus/events'
+import {
+  FriendModifyEvent,
+  FriendRemarkSynchronizedEvent,
+  FriendSynchronizedEvent,
+  PushConnectedEvent,
+} from '../eventbus/events'
 import type { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { ChatGroup } from '../model/chat_group'
@@ -115,7 +120,7 @@ test('the full synchronisation makes friends of whom the server names, and stran
 
 test('a broken friend list changes nothing, and is asked for again', async () => {
   await UserCache.insertOrUpdateSimpleUsers([person('li')], { relationship: Friend })
-  answerRequests({ '/friend/get_friends': { users: [person('wang'), { id: 5 }] } })
+  answerRequests({ '/friend/get_friends': { users: { wang: person('wang') } } })
   await UserCache.syncFriends()
   expect(await relations()).toEqual({ me: LoginUser, li: Friend })
   expect(PreferenceData.isFriendsSync.getValue()).toBe(false)
@@ -145,6 +150,14 @@ test('a version told of while another is merged is merged after it', async () =>
   const asked = answerRequests({ '/friend/get_modify_friends': () => replies.shift() })
   await Promise.all([UserCache.checkModifyFriends('v1'), UserCache.checkModifyFriends('v2')])
   expect(asked.map(({ body }) => body.friendIds)).toEqual([[], ['li']])
+})
+
+test('a change of the friends that can’t be read holds up no push, and is asked for again', async () => {
+  answerRequests({ '/friend/get_modify_friends': { addFriends: 5 } })
+  await UserCache.checkModifyFriends('v1')
+  answerRequests({ '/friend/get_modify_friends': changes('v1', [person('li')]) })
+  eventBus.fire(new PushConnectedEvent())
+  await soon(async () => expect(await UserCache.isFriend('li')).toBe(true))
 })
 
 test('a friend accepted while the connection fails appears when it returns, or when the home screen opens', async () => {

@@ -14,9 +14,6 @@ import type { IsCurrent } from './synchronisation'
 import { UserCache } from './user_cache'
 import { whenOnlineAgain } from './when_online'
 
-/** Whatever else changes a group waits for its check, which a request that hangs must not hold up for long. */
-const longestCheck = 10_000
-
 const versionKeys = ['membersVersion', 'managersVersion', 'nicknamesVersion'] as const
 /** They change whenever the group's members, managers or nicknames do. */
 export type Versions = Pick<ChatGroup, (typeof versionKeys)[number]>
@@ -65,19 +62,10 @@ const requests: Record<keyof Versions, (group: ChatGroup) => Promise<Change | un
   },
 }
 
-/** Gives nothing when the reply is late, can't be read, or comes after somebody has signed in or out. */
-type InTime = <T>(request: () => Promise<T>) => Promise<T | undefined>
-
-async function withDeadline<T>(isCurrent: IsCurrent, check: (inTime: InTime) => Promise<T>): Promise<T> {
-  let timer: ReturnType<typeof setTimeout>
-  const tooLate = new Promise<undefined>(resolve => {
-    timer = setTimeout(() => resolve(undefined), longestCheck)
-  })
-  const inTime: InTime = async request => {
-    const reply = isCurrent() ? await Promise.race([request().catch(() => undefined), tooLate]) : undefined
-    return isCurrent() ? reply : undefined
-  }
-  return check(inTime).finally(() => clearTimeout(timer))
+/** Gives nothing when the reply can't be read, or comes after somebody has signed in or out. */
+async function ask<T>(isCurrent: IsCurrent, request: () => Promise<T>): Promise<T | undefined> {
+  const reply = isCurrent() ? await request().catch(() => undefined) : undefined
+  return isCurrent() ? reply : undefined
 }
 
 enum Result {
@@ -90,13 +78,13 @@ enum Result {
 /** What the latest message of each group told of it: others may be stored before it, or while a check runs. */
 export const lastTold = new Map<string, ChatGroup>()
 
-async function fetchGroup(chatGroupId: string, inTime: InTime): Promise<Result> {
+async function fetchGroup(chatGroupId: string, isCurrent: IsCurrent): Promise<Result> {
   // The reply is newer than every message that has come.
   lastTold.delete(chatGroupId)
-  const reply = await inTime(() => HttpApi.getChatGroupDetail({ chatGroupId }))
+  const reply = await ask(isCurrent, () => HttpApi.getChatGroupDetail({ chatGroupId }))
   if (reply?.code === FailureCode.ChatGroupGone) return Result.Gone
-  if (reply?.code !== 0) return Result.Incomplete
-  const { chatGroup } = reply
+  const chatGroup = reply?.code === 0 && (await ask(isCurrent, async () => reply.chatGroup))
+  if (!chatGroup) return Result.Incomplete
   await Promise.all([
     UserCache.insertOrUpdateSimpleUsers(chatGroup.members),
     ChatGroupCache.insertOrUpdate(chatGroup),
@@ -104,10 +92,10 @@ async function fetchGroup(chatGroupId: string, inTime: InTime): Promise<Result> 
   return Result.UpToDate
 }
 
-async function fetchChanges(group: ChatGroup, versions: Versions, inTime: InTime): Promise<Result> {
+async function fetchChanges(group: ChatGroup, versions: Versions, isCurrent: IsCurrent): Promise<Result> {
   let result = Result.UpToDate
   for (const key of versionKeys.filter(name => group[name] !== versions[name])) {
-    const change = await inTime(() => requests[key](group))
+    const change = await ask(isCurrent, () => requests[key](group))
     if (change) await store(group.id, change)
     else result = Result.Incomplete
   }
@@ -182,9 +170,7 @@ async function remember(groupId: string, told: Versions, result: Result) {
 function follow(groupId: string, versions: Versions, isInTheNews: boolean): Promise<void> {
   return inTurn(groupId, async isCurrent => {
     const group = await ChatGroupCache.queryById(groupId)
-    const result = await withDeadline(isCurrent, inTime =>
-      group ? fetchChanges(group, versions, inTime) : fetchGroup(groupId, inTime),
-    )
+    const result = await (group ? fetchChanges(group, versions, isCurrent) : fetchGroup(groupId, isCurrent))
     if (!isCurrent()) return
     await remember(groupId, versions, result)
     if (result === Result.Gone || !isCurrent()) return

@@ -135,6 +135,13 @@ test('a conversation without messages is listed at the present time', async () =
   expect(Math.abs(time - Date.now() / 1000)).toBeLessThan(5)
 })
 
+test('a conversation that was emptied keeps its place', async () => {
+  await SessionCache.inertPushChats([message('a')])
+  await ChatCache.deleteAllChat('li')
+  await SessionCache.insertOrUpdateSession('li', SessionType.User)
+  expect(await summary()).toEqual([['li', '', 0, 100]])
+})
+
 test('a push that comes again changes nothing, and tells what was known', async () => {
   expect(await SessionCache.inertPushChats([message('a')])).toEqual(new Map())
   await ChatCache.withdrawChats(['a'])
@@ -178,6 +185,18 @@ test('a group follows its versions, and what failed is asked for again when the 
   phone.setOnline(true)
   await soon(async () => expect((await ChatGroupCache.queryById('g'))?.managerIds).toEqual(['li']))
   expect(server.requests.length).toBe(4)
+})
+
+test('a group that can’t be read keeps no other from catching up', async () => {
+  await storeGroup()
+  const paths = ['/chat_group/get_detail', '/chat_group/get_modify_members'] as const
+  for (const path of paths) server.answers[path] = () => new BaseResponse(500, 'busy')
+  await SessionCache.checkNeedUpdateChatGroupInfo('odd', 'm1', 'a1', 'n1')
+  await SessionCache.checkNeedUpdateChatGroupInfo('g', 'm2', 'a1', 'n1')
+  server.answers[paths[0]] = () => ({ chatGroup: { id: 'odd', members: 5 } })
+  server.answers[paths[1]] = () => ({ addMembers: [], removeMemberIds: ['li'], membersVersion: 'm2' })
+  await SessionCache.followGroups()
+  expect((await ChatGroupCache.queryById('g'))?.memberIds).toEqual(['me'])
 })
 
 test('asking again brings no deleted conversation back, and ends with the group', async () => {
@@ -338,6 +357,15 @@ test('a user who is removed from a group leaves its lists; a dissolved group is 
   expect(await summary()).toEqual([['g', '李四将你移出了群聊', 2, 200]])
   await SessionCache.inertPushChat(inGroup('c', { chatType: ChatType.DissolutionChatGroup }))
   expect((await ChatGroupCache.queryById('g'))?.state).toBe(ChatGroupState.Dissolved)
+})
+
+test('a message that was on its way while the user left a group tells of no return; a later one does', async () => {
+  await storeGroup({ memberIds: ['li'], state: ChatGroupState.Removed })
+  await SessionCache.inertPushChat(inGroup('late', {}, { name: '新家' }))
+  expect(await ChatGroupCache.queryById('g')).toMatchObject({ name: '新家', state: ChatGroupState.Removed })
+  await SessionCache.inertPushChat(inGroup('welcome', {}, { membersVersion: 'm2' }))
+  await SessionCache.groupChecked('g')
+  expect((await ChatGroupCache.queryById('g'))?.state).toBe(ChatGroupState.Normal)
 })
 
 test('a text is found in all conversations, in the order of the list', async () => {

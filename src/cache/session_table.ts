@@ -13,8 +13,8 @@ export const sessions = new Table('session', [
 ])
 
 /**
- * Puts a conversation into the list, at the time of its newest message. Its table must exist. `condition` can keep
- * it out.
+ * Puts a conversation into the list, at the time of its newest message; one without messages keeps its place. Its
+ * table must exist. `condition` can keep it out.
  */
 export function putSession(
   sessionId: string,
@@ -23,12 +23,13 @@ export function putSession(
   args: Statement['args'] = [],
 ): Statement {
   const newest = `SELECT created_at FROM ${tableOf(sessionId)} ORDER BY created_at DESC LIMIT 1`
+  const present = 'SELECT updated_at FROM session WHERE session_id = ?'
   return {
     sql: `INSERT INTO session (session_id, session_type, created_at, updated_at)
-      SELECT ?, ?, time, time FROM (SELECT IFNULL((${newest}), ?) AS time) WHERE ${condition}
+      SELECT ?, ?, time, time FROM (SELECT COALESCE((${newest}), (${present}), ?) AS time) WHERE ${condition}
       ON CONFLICT (session_id) DO UPDATE SET
         session_type = excluded.session_type, updated_at = excluded.updated_at`,
-    args: [sessionId, type, nowInSeconds(), ...args],
+    args: [sessionId, type, sessionId, nowInSeconds(), ...args],
   }
 }
 

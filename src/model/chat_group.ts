@@ -1,7 +1,7 @@
 import { account } from './account'
-import { integer, JsonRecord, listOf, mapOf, readKey, readOnly, record, text, unlessEmpty } from './json'
+import { integer, JsonRecord, listOf, mapOf, readKey, readOnly, text, unlessEmpty } from './json'
 import type { JsonMap } from './json'
-import { SimpleUser } from './user'
+import { members, type SimpleUser } from './user'
 
 /** How many members a group's picture and its title without a name are made of. */
 const headerMemberCount = 20
@@ -48,12 +48,12 @@ export class ChatGroup extends JsonRecord {
     createdAt: integer(),
     updatedAt: integer(),
     deletedAt: integer(),
-    headerMembers: readOnly(unlessEmpty(listOf(record(SimpleUser)))),
+    headerMembers: readOnly(unlessEmpty(members)),
   })
 
   static fromDetailResponse(data: JsonMap): ChatGroup {
     const group = ChatGroup.fromJson(data)
-    group.members = readKey(data, 'members', listOf(record(SimpleUser)))
+    group.members = readKey(data, 'members', members)
     if (group.members.length) group.memberIds = group.members.map(({ id }) => id)
     return group
   }

@@ -1,5 +1,5 @@
 import { account } from './account'
-import { integer, JsonRecord, text } from './json'
+import { anything, type Field, integer, isMap, JsonRecord, listOf, onlyIf, record, text } from './json'
 
 /** Any value that names a person: the remark first, then the chosen name, then a masked id. */
 function nameOf({ id, name }: { id: string; name: string }): string {
@@ -54,6 +54,28 @@ export class SimpleUser extends Person {
   static usersToSimpleUsers(users: User[]): SimpleUser[] {
     return users.map(user => SimpleUser.fromUser(user))
   }
+}
+
+const isText = (value: unknown) => typeof value === 'string'
+
+/** Somebody who belongs to a group or to the friends: an odd name or picture takes nobody out of there. */
+class Member extends SimpleUser {
+  static override fields = this.table<SimpleUser>({
+    id: text(),
+    userType: onlyIf(Number.isInteger, integer(personType)),
+    name: onlyIf(isText, text()),
+    avatarThumbnail: onlyIf(isText, text()),
+  })
+}
+
+/** A list that says who belongs to something. Only who can't be told from others is left out. */
+export const members: Field<SimpleUser[]> = {
+  ...listOf(record(SimpleUser)),
+  read: (value, key) =>
+    listOf(anything())
+      .read(value, key)
+      .filter(entry => isMap(entry) && isText(entry.id))
+      .map(entry => Member.fromJson(entry)),
 }
 
 /** The `state` of an account that is in normal use. */

@@ -215,10 +215,11 @@ test('a grant’s id and a cursor may come as numbers, and go back as texts', as
   expect(await HttpApi.getFriendMedias({})).toHaveProperty('lastScore', '1.5')
 })
 
-test('a group brings its members along', async () => {
-  const members = [{ id: 'u1' }, { id: 'u2' }]
+test('a group brings its members along, also one with an odd name; only who has no id is left out', async () => {
+  const members = [{ id: 'u1', name: '张三' }, { id: 'u2', name: 5 }, { id: 5 }]
   server.answers['/chat_group/get_detail'] = () => ({ chatGroup: { id: 'g1', memberIds: [], members } })
   const reply = await HttpApi.getChatGroupDetail({ chatGroupId: 'g1' })
   if (reply.code !== 0) throw new Error(reply.msg)
   expect(reply.chatGroup.memberIds).toEqual(['u1', 'u2'])
+  expect(reply.chatGroup.members.map(({ name }) => name)).toEqual(['张三', ''])
 })

@@ -1,7 +1,7 @@
 import { ChatGroup } from '../../model/chat_group'
 import { flag, mapOf, record, required, text, type JsonMap } from '../../model/json'
-import { SimpleUser } from '../../model/user'
-import { all, ids, view } from './view'
+import { members, type SimpleUser } from '../../model/user'
+import { ids, view } from './view'
 
 // The versions are compared with the stored ones, and only for being the same.
 const version = required(text())
@@ -14,14 +14,14 @@ const detail = required<ChatGroup>({
 
 export class ChatGroupDetailResponse extends view({ chatGroup: detail }) {}
 
-export class ChatGroupMembersResponse extends view({ members: all(SimpleUser), membersVersion: version }) {
+export class ChatGroupMembersResponse extends view({ members: required(members), membersVersion: version }) {
   get memberIds() {
     return idsOf(this.members)
   }
 }
 
 export class AddChatGroupMembersResponse extends view({
-  members: all(SimpleUser),
+  members: required(members),
   membersVersion: version,
   /** The newcomers wait for the leader or a manager to confirm them. */
   needConfirmInvitation: required(flag()),
@@ -33,7 +33,7 @@ export class AddChatGroupMembersResponse extends view({
 
 /** How the members differ from the ids that were sent; the managers likewise. */
 export class ModifyMembersResponse extends view({
-  addMembers: all(SimpleUser),
+  addMembers: required(members),
   removeMemberIds: ids,
   membersVersion: version,
 }) {

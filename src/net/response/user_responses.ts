@@ -3,9 +3,9 @@ import { ObjectType } from '../../model/enum/enums'
 import { Group } from '../../model/group'
 import { anything, flag, indexOf, mapOf, optional, required, text } from '../../model/json'
 import { Status } from '../../model/status'
-import { SimpleUser, User } from '../../model/user'
+import { members, SimpleUser, User } from '../../model/user'
 import { paging } from './paging'
-import { all, from, ids, many, one, view } from './view'
+import { from, ids, many, one, view } from './view'
 
 export class GetUserProfileResponse extends view({
   user: one(User),
@@ -33,13 +33,13 @@ export class ScanQRCodeResponse extends view({
 /** Private names by the id of the person or group. */
 const remarks = mapOf(text())
 
-export class GetFriendsResponse extends view({ friends: from('users', all(SimpleUser)), remarks }) {}
+export class GetFriendsResponse extends view({ friends: from('users', required(members)), remarks }) {}
 export class GetRemarksResponse extends view({ remarks }) {}
 
 /** How the friend list differs from the ids that were sent. */
 export class ModifyFriendsResponse extends view({
   friendsVersion: required(text()),
-  addFriends: all(SimpleUser),
+  addFriends: required(members),
   removeFriendIds: ids,
 }) {}
 

@@ -41,6 +41,6 @@ export const readable = <T extends JsonRecord>(type: RecordType<T>): Field<T[]> 
   read: (value, key) => readableOf(listOf(anything()).read(value, key), entry => type.fromJson(entry)),
 })
 export const many = <T extends JsonRecord>(type: RecordType<T>) => required(readable(type))
-/** A list that says who belongs to something: without one of its entries it would be wrong, so it fails as a whole. */
+/** A list that would be wrong without one of its entries, so it fails as a whole. */
 export const all = <T extends JsonRecord>(type: RecordType<T>) => required(listOf(record(type)))
 export const ids = required(listOf(text()))
