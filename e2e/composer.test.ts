@@ -56,7 +56,7 @@ test.each([
   ['意见反馈', '输入文字'],
   ['李小雨', '输入文字生成AI语音'],
 ])(
-  'with %s, a tap beside the composer loses no text; leaving the conversation does',
+  'with %s, neither a tap beside the composer nor leaving the conversation loses a text',
   async (name, opener) => {
     const { page } = await app.newUser()
     await openConversation(page, name)
@@ -74,7 +74,7 @@ test.each([
     await leave(page, '/chat')
     await openConversation(page, name)
     await openComposer(page, opener)
-    expect(await field(page).textContent()).toBe('')
+    expect(await field(page).textContent()).toBe('我马上到')
   },
 )
 

@@ -4,7 +4,7 @@ import { DirectoryInfo } from '../src/utils/directory_info'
 import { PrefsAISpeakerSetting } from '../src/utils/prefs_ai_speaker_setting'
 import { ActionPill } from '../src/widget/chat/action_pill'
 import { SpeechDraft } from '../src/widget/chat/speech_draft'
-import { showTextSender } from '../src/widget/chat/text_sender'
+import { writeText } from '../src/widget/chat/text_sender'
 import { showTtsSenderDialog, TtsTryOut } from '../src/widget/chat/tts_sender_dialog'
 import { IconType } from '../src/widget/icons/icon_type'
 import { Openers } from './openers'
@@ -16,8 +16,12 @@ const draft = new SpeechDraft()
 
 function Composers() {
   const [result, setResult] = useState<string | Voice>()
+  const takeText = async (text: string) => {
+    setResult(text)
+    return true
+  }
   const openers = {
-    textWithoutEmoji: async () => setResult(await showTextSender({ draft, showEmotionSelector: false })),
+    textWithoutEmoji: () => writeText({ draft, showEmotionSelector: false }, takeText),
     voiceOfPost: async () =>
       setResult(await showTtsSenderDialog({ draft, sendText: '添加', isAtFriends: true })),
     useSpeaker: () => PrefsAISpeakerSetting.switchAISpeaker(speaker),
@@ -37,7 +41,7 @@ function Composers() {
         left={{
           icon: IconType.Text,
           label: '文字',
-          onTap: () => void showTextSender({ draft }).then(setResult),
+          onTap: () => void writeText({ draft }, takeText),
         }}
         right={{
           icon: IconType.Keyboard,

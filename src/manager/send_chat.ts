@@ -17,19 +17,23 @@ import { type Delivery, newMessage, sendMessage } from './sending'
 
 type OnStored = (row: ChatRow) => void
 
-const send = (row: ChatRow, deliver: Delivery, onStored: OnStored) =>
-  sendMessage(row, deliver, () => onStored(row))
+/** Answers whether it was sent, as far as this phone knows. */
+async function send(row: ChatRow, deliver: Delivery, onStored: OnStored): Promise<boolean> {
+  await sendMessage(row, deliver, () => onStored(row))
+  return row.state !== ChatDataState.Failed
+}
 
-export async function addTextChat(session: Session, text: string, onStored: OnStored) {
+export async function addTextChat(session: Session, text: string, onStored: OnStored): Promise<boolean> {
   const content = text.trim()
-  if (!content) return showSnackBar('不支持发送空白文本', { iconData: 'error' })
-  await send(newMessage(session, ChatType.Text, { content }), textDelivery, onStored)
+  if (content) return send(newMessage(session, ChatType.Text, { content }), textDelivery, onStored)
+  showSnackBar('不支持发送空白文本', { iconData: 'error' })
+  return false
 }
 
 export async function addAIAudioChat(session: Session, voice: Voice, onStored: OnStored) {
   const { audio, fields } = voice
   const atUsers = JSON.stringify(Object.fromEntries(mentionsIn(voice.atUsers, audio.asrContent)))
-  await send(newMessage(session, ChatType.Audio, { audio, atUsers }), voiceDelivery(fields), onStored)
+  return send(newMessage(session, ChatType.Audio, { audio, atUsers }), voiceDelivery(fields), onStored)
 }
 
 /** One after another, so that the pictures of one pick stand in its order on every phone. */

@@ -1,14 +1,13 @@
 import { appNavigator } from '../../navigation/navigator'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { ActionButton, ActionPill, type PillAction } from '../../widget/chat/action_pill'
-import { showTextSender } from '../../widget/chat/text_sender'
-import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
+import { writeText } from '../../widget/chat/text_sender'
 import { CustomIcon } from '../../widget/icons/custom_icon'
 import { Glyph } from '../../widget/icons/glyph'
 import { IconType } from '../../widget/icons/icon_type'
 import styles from './chat_bottom_bar.module.css'
 import type { ChatPageState } from './chat_page_state'
-import { draftOf } from './conversation_draft'
+import { draftOf, writeVoiceTo } from './conversation_draft'
 
 interface BarProps {
   state: ChatPageState
@@ -35,39 +34,34 @@ const pictureAction = (state: ChatPageState): PillAction => ({
   onTap: () => void state.toPhotoSelector(),
 })
 
-function ActionBar({ state }: BarProps) {
-  async function writeVoice() {
-    const { session } = state
-    const voice = await showTtsSenderDialog({ draft: draftOf(session), chatGroup: session.chatGroup })
-    if (voice && state.mounted) await state.sendVoice(voice)
-  }
-  return (
-    <ActionPill
-      left={pictureAction(state)}
-      right={{ icon: IconType.Keyboard, label: '输入文字生成AI语音', onTap: () => void writeVoice() }}
-      path={`${DirectoryInfo.normalChatPath}/pcm`}
-      onVoice={voice => void state.sendVoice(voice)}
-      onRecording={isRecording => void (isRecording && state.list?.jumpToEnd())}
-    />
-  )
-}
+const ActionBar = ({ state }: BarProps) => (
+  <ActionPill
+    left={pictureAction(state)}
+    right={{
+      icon: IconType.Keyboard,
+      label: '输入文字生成AI语音',
+      onTap: () => void writeVoiceTo(state.session, voice => state.sendVoice(voice)),
+    }}
+    path={`${DirectoryInfo.normalChatPath}/pcm`}
+    onVoice={voice => void state.sendVoice(voice)}
+    onRecording={isRecording => void (isRecording && state.list?.jumpToEnd())}
+  />
+)
 
-function ServiceBar({ state }: BarProps) {
-  async function writeText() {
-    const text = await showTextSender({ draft: draftOf(state.session) })
-    if (text !== undefined && state.mounted) await state.sendText(text)
-  }
-  return (
-    <div class={styles.bar}>
-      <button class={styles.pill} onClick={() => void appNavigator.push('/question')}>
-        <Glyph name="help" size={20} />
-        常见问题
-      </button>
-      <ActionButton icon={IconType.Text} label="输入文字" onTap={() => void writeText()} />
-      <ActionButton {...pictureAction(state)} />
-    </div>
-  )
-}
+const ServiceBar = ({ state }: BarProps) => (
+  <div class={styles.bar}>
+    <button class={styles.pill} onClick={() => void appNavigator.push('/question')}>
+      <Glyph name="help" size={20} />
+      常见问题
+    </button>
+    <ActionButton
+      icon={IconType.Text}
+      label="输入文字"
+      onTap={() => void writeText({ draft: draftOf(state.session) }, text => state.sendText(text))}
+    />
+    <ActionButton {...pictureAction(state)} />
+  </div>
+)
 
 const DeleteBar = ({ state }: BarProps) => (
   <div class={styles.bar}>

@@ -30,7 +30,6 @@ import { PageState } from '../../navigation/page_state'
 import { showErrorSnackBar, showToast } from '../../utils/message'
 import { lightMode } from '../../utils/system_bars'
 import { mayUsePhotos } from '../../widget/pictures/photo_openers'
-import { dropDraft } from './conversation_draft'
 import { Selection } from './selection'
 import { pickAndSend } from './send_picked'
 import type { ListControl } from './timeline/chat_scroller'
@@ -117,7 +116,6 @@ export class ChatPageState extends PageState<{ session: Session }> {
 
   override dispose() {
     AudioPlayerManager.stop()
-    dropDraft(this.session)
   }
 
   sendText(text: string) {

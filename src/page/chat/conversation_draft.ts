@@ -1,13 +1,11 @@
 import type { Session } from '../../model/session'
-import { SpeechDraft } from '../../widget/chat/speech_draft'
+import type { Voice } from '../../model/voice'
+import { draftFor } from '../../widget/chat/speech_draft'
+import { writeVoice } from '../../widget/chat/tts_sender_dialog'
 
-const drafts = new WeakMap<Session, SpeechDraft>()
+/** A conversation and its players write on in the same text. */
+export const draftOf = ({ sessionId }: Session) => draftFor('conversation', sessionId)
 
-/** What has been written in an open conversation and not been sent. Its players write on in the same text. */
-export function draftOf(session: Session): SpeechDraft {
-  const draft = drafts.get(session) ?? new SpeechDraft()
-  drafts.set(session, draft)
-  return draft
-}
-
-export const dropDraft = (session: Session) => drafts.delete(session)
+/** Lets the user write a voice, and sends it. An "@" offers the members of a group. */
+export const writeVoiceTo = (session: Session, send: (voice: Voice) => Promise<boolean>) =>
+  writeVoice({ draft: draftOf(session), chatGroup: session.chatGroup }, send)

@@ -1,16 +1,16 @@
 import type { ComponentChildren } from 'preact'
-import { useId, useLayoutEffect, useState } from 'preact/hooks'
+import { useId, useLayoutEffect } from 'preact/hooks'
 import { OSSPutType } from '../../model/enum/enums'
 import type { SimpleUser } from '../../model/user'
 import type { Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
-import { page, PageState } from '../../navigation/page_state'
+import { type AnyPageState, page, PageState } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { Header } from '../../widget/avatars/header'
 import { ActionButton, VoiceRecorder } from '../../widget/chat/action_pill'
-import { SpeechDraft } from '../../widget/chat/speech_draft'
-import { showTtsSenderDialog } from '../../widget/chat/tts_sender_dialog'
+import { draftFor, type SpeechDraft } from '../../widget/chat/speech_draft'
+import { writeVoice } from '../../widget/chat/tts_sender_dialog'
 import { Glyph } from '../../widget/icons/glyph'
 import { IconType } from '../../widget/icons/icon_type'
 import { openProfile } from '../../widget/people/open_profile'
@@ -18,25 +18,31 @@ import { useRedraw } from '../../widget/use_event'
 import styles from './action_dialogs.module.css'
 import { postCollection, postLike, watchPostMarks } from './post_marks'
 
-interface VoiceTaker {
-  onVoice: (voice: Voice) => void
+interface VoiceSender {
+  /** Answers whether the voice was taken. A recorded one may come when its bar has gone. */
+  send: (voice: Voice) => Promise<boolean>
 }
 
-const Recorder = ({ onVoice }: VoiceTaker) => (
+const Recorder = ({ send }: VoiceSender) => (
   <VoiceRecorder
     path={`${DirectoryInfo.mediaChatPath}/pcm`}
     ossPutType={OSSPutType.MediaChatWithAudio}
-    onVoice={onVoice}
+    onVoice={voice => void send(voice)}
   />
 )
 
-function AIVoiceButton({ onVoice }: VoiceTaker) {
-  const [draft] = useState(() => new SpeechDraft())
-  const compose = async () => {
-    const voice = await showTtsSenderDialog({ draft, isAtFriends: true })
-    if (voice) onVoice(voice)
-  }
-  return <ActionButton icon={IconType.Keyboard} label="输入文字生成AI语音" onTap={() => void compose()} />
+const AIVoiceButton = ({ draft, send }: VoiceSender & { draft: SpeechDraft }) => (
+  <ActionButton
+    icon={IconType.Keyboard}
+    label="输入文字生成AI语音"
+    onTap={() => void writeVoice({ draft, isAtFriends: true }, send)}
+  />
+)
+
+/** A sheet has done its work when there is a voice to send. */
+const closing = (sheet: AnyPageState, send: VoiceSender['send']) => (voice: Voice) => {
+  sheet.pop()
+  return send(voice)
 }
 
 interface MarkButtonProps {
@@ -79,13 +85,13 @@ const Bar = ({ label, children }: { label: string; children: ComponentChildren }
   </div>
 )
 
-interface SendActionBarProps extends VoiceTaker {
+interface SendActionBarProps extends VoiceSender {
   mediaId: string
   onClickMenu: () => void
 }
 
 /** Lies at the foot of the screen. It likes and collects the post by itself; a voice is for its host to send. */
-export const SendActionBar = ({ mediaId, onVoice, onClickMenu }: SendActionBarProps) => (
+export const SendActionBar = ({ mediaId, send, onClickMenu }: SendActionBarProps) => (
   <Bar label="动态操作">
     <MarkButton
       mediaId={mediaId}
@@ -94,8 +100,8 @@ export const SendActionBar = ({ mediaId, onVoice, onClickMenu }: SendActionBarPr
       label="收藏"
       colors={['#ff9f1c', '#ffde15']}
     />
-    <AIVoiceButton onVoice={onVoice} />
-    <Recorder onVoice={onVoice} />
+    <AIVoiceButton draft={draftFor('post', mediaId)} send={send} />
+    <Recorder send={send} />
     <MarkButton
       mediaId={mediaId}
       mark={postLike}
@@ -107,36 +113,40 @@ export const SendActionBar = ({ mediaId, onVoice, onClickMenu }: SendActionBarPr
   </Bar>
 )
 
-class SendActionDialogState extends PageState<{ mediaId: string }, Voice | 'more'> {}
+class SendActionDialogState extends PageState<VoiceSender & { mediaId: string }, 'more'> {}
 
 const SendActionDialog = page(SendActionDialogState, ({ state }) => (
-  <SendActionBar mediaId={state.args.mediaId} onVoice={state.pop} onClickMenu={() => state.pop('more')} />
+  <SendActionBar
+    mediaId={state.args.mediaId}
+    send={closing(state, state.args.send)}
+    onClickMenu={() => state.pop('more')}
+  />
 ))
 
-class ReplyActionDialogState extends PageState<{ replyUser: SimpleUser }, Voice> {}
+class ReplyActionDialogState extends PageState<VoiceSender & { chatId: string; replyUser: SimpleUser }> {}
 
-const ReplyActionDialog = page(ReplyActionDialogState, ({ state: { args, pop } }) => (
+const ReplyActionDialog = page(ReplyActionDialogState, ({ state }) => (
   <Bar label="回复评论">
     <span class={styles.half}>
-      <AIVoiceButton onVoice={pop} />
+      <AIVoiceButton draft={draftFor('comment', state.args.chatId)} send={closing(state, state.args.send)} />
     </span>
-    <Recorder onVoice={pop} />
+    <Recorder send={closing(state, state.args.send)} />
     <span class={styles.half}>
       回复
       <Glyph name="play" size={18} />
       <Header
-        avatar={args.replyUser.avatarThumbnail}
+        avatar={state.args.replyUser.avatarThumbnail}
         size={25}
-        label={args.replyUser.displayName}
-        onTap={() => openProfile(args.replyUser)}
+        label={state.args.replyUser.displayName}
+        onTap={() => openProfile(state.args.replyUser)}
       />
     </span>
   </Bar>
 ))
 
-/** The bar of a post as a sheet. It closes with a voice to be sent, with the wish for the menu, or with nothing. */
-export const showSendActionDialog = (mediaId: string) =>
-  appNavigator.show(SendActionDialog, { mediaId }, routeKinds.actionSheet)
+/** The bar of a post as a sheet. It closes with the wish for the menu, or with nothing. */
+export const showSendActionDialog = (mediaId: string, send: VoiceSender['send']) =>
+  appNavigator.show(SendActionDialog, { mediaId, send }, routeKinds.actionSheet)
 
-export const showReplyActionDialog = (replyUser: SimpleUser) =>
-  appNavigator.show(ReplyActionDialog, { replyUser }, routeKinds.actionSheet)
+export const showReplyActionDialog = (chatId: string, replyUser: SimpleUser, send: VoiceSender['send']) =>
+  appNavigator.show(ReplyActionDialog, { chatId, replyUser, send }, routeKinds.actionSheet)

@@ -65,7 +65,7 @@ export const MediaDetailPage = page(MediaDetailPageState, ({ state }) => {
         <footer class={styles.panel}>
           <SendActionBar
             mediaId={post.media.id}
-            onVoice={voice => void post.addMediaAIAudioChat(voice)}
+            send={voice => post.addMediaAIAudioChat(voice)}
             onClickMenu={() => void showPostMenu(post.media, { isDetail: true })}
           />
         </footer>

@@ -115,8 +115,8 @@ export class PostState {
     }
   }
 
-  /** Shows the comment at once; it stays, marked so, when the server doesn't take it. */
-  async addMediaAIAudioChat(voice: Voice, toUser?: SimpleUser) {
+  /** Shows the comment at once; it stays, marked so, when the server doesn't take it. Answers whether it did. */
+  async addMediaAIAudioChat(voice: Voice, toUser?: SimpleUser): Promise<boolean> {
     const row = sendingComment(this.media, voice, toUser)
     this.#setRows([row, ...this.chats])
     try {
@@ -130,6 +130,7 @@ export class PostState {
       )
       this.#setRows(this.chats.filter(other => other !== row || !isListed))
     }
+    return row.state !== ChatDataState.Failed
   }
 
   /** For a comment that the server never got. */

@@ -1,3 +1,4 @@
+import { account } from '../../model/account'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Voice } from '../../model/voice'
 import { Draft } from '../text/draft'
@@ -18,10 +19,26 @@ export class SpeechDraft extends Draft {
     this.voice = undefined
   }
 
-  /** A confirmed voice couldn't be sent: its text is there again, unless another has been begun since. */
-  takeBack(voice: Voice) {
+  /** The same for a voice, which can be confirmed again. */
+  takeBackVoice(voice: Voice) {
     if (this.text) return
     this.set(voice.audio.asrContent)
     Object.assign(this, { atUsers: voice.atUsers, voice })
   }
+}
+
+const drafts = new Map<string, SpeechDraft>()
+
+/**
+ * What the signed-in user has written for somebody and nobody has taken yet. It outlasts the screen, and every other
+ * one from which he can write there goes on in the same text.
+ */
+export function draftFor(
+  kind: 'conversation' | 'post' | 'comment' | 'actor' | 'stand-in',
+  id: string,
+): SpeechDraft {
+  const key = [account.loginUserId, kind, id].join()
+  const draft = drafts.get(key) ?? new SpeechDraft()
+  drafts.set(key, draft)
+  return draft
 }

@@ -3,6 +3,7 @@ import { appNavigator } from '../../navigation/navigator'
 import { page } from '../../navigation/page_state'
 import { CustomIcon } from '../icons/custom_icon'
 import { IconType } from '../icons/icon_type'
+import { sendOrKeep } from '../text/draft'
 import { EmojiField } from '../text/emoji_field'
 import composer from './composer.module.css'
 import { composerRoute } from './composer_route'
@@ -61,5 +62,8 @@ const TextSender = page(TextSenderState, ({ state }) => (
   </div>
 ))
 
-/** Lets the user write a text message. Gives it untrimmed, or nothing when the bar was closed without one. */
-export const showTextSender = (args: TextSenderArgs) => appNavigator.show(TextSender, args, composerRoute)
+/** Lets the user write a text message, and sends it untrimmed. `send` answers whether anybody has taken it. */
+export async function writeText(args: TextSenderArgs, send: (text: string) => Promise<boolean>) {
+  const text = await appNavigator.show(TextSender, args, composerRoute)
+  if (text !== undefined) await sendOrKeep(text, send, unsent => args.draft.takeBack(unsent))
+}

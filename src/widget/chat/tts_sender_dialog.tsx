@@ -10,6 +10,7 @@ import { BottomMenuAction, showBottomMenu } from '../dialogs/bottom_menu'
 import { Glyph } from '../icons/glyph'
 import { LoadingView } from '../loading_view'
 import { RobotIcon } from '../speaker/robot_icon'
+import { sendOrKeep } from '../text/draft'
 import { EmojiField } from '../text/emoji_field'
 import { useOwnState } from '../use_own_state'
 import { AISpeakerAudiosSelector } from './ai_speaker_audios_selector'
@@ -128,6 +129,15 @@ const TtsSenderDialog = page(TtsSenderDialogState, ({ state }) => (
 /** Lets the user make a voice from a text, or choose a phrase. Gives nothing when he closes it without one. */
 export const showTtsSenderDialog = (args: Omit<TtsSenderArgs, 'speaker'>) =>
   appNavigator.show(TtsSenderDialog, args, composerRoute)
+
+/** The same for a voice that goes to somebody at once. `send` answers whether anybody has taken it. */
+export async function writeVoice(
+  args: Omit<TtsSenderArgs, 'speaker'>,
+  send: (voice: Voice) => Promise<boolean>,
+) {
+  const voice = await showTtsSenderDialog(args)
+  if (voice) await sendOrKeep(voice, send, unsent => args.draft.takeBackVoice(unsent))
+}
 
 /** The same within a page, to hear how one voice says a text. */
 export function TtsTryOut({ speaker }: { speaker: AISpeaker }) {

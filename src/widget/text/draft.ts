@@ -22,4 +22,23 @@ export class Draft {
     this.text = this.text.slice(0, at) + piece + this.text.slice(at)
     this.caret = Math.min(at + piece.length, this.text.length)
   }
+
+  /** A text that was confirmed is there again, unless another has been begun since. */
+  takeBack(text: string) {
+    if (!this.text) this.set(text)
+  }
+}
+
+/** Sends what the user has confirmed. What nobody takes, for whatever reason, goes back to where it was written. */
+export async function sendOrKeep<Written>(
+  written: Written,
+  send: (written: Written) => Promise<boolean>,
+  takeBack: (written: Written) => void,
+) {
+  let isTaken = false
+  try {
+    isTaken = await send(written)
+  } finally {
+    if (!isTaken) takeBack(written)
+  }
 }

@@ -36,12 +36,15 @@ export class ActorSender {
 
   constructor(private readonly screen: Screen) {}
 
-  async addTextChat(typed: string) {
+  /** Answers whether the server has taken it. */
+  async addTextChat(typed: string): Promise<boolean> {
     const text = typed.trim()
-    if (!text) return showSnackBar('不支持发送空白文本', { iconData: 'error' })
-    await this.#send({ chatType: AIActorChatType.Text, content: text }, async id =>
-      tellFailure(await ActorStreams.text({ ...this.screen.target, text }, event => this.#take(event, id))),
-    )
+    if (text)
+      return this.#send({ chatType: AIActorChatType.Text, content: text }, async id =>
+        tellFailure(await ActorStreams.text({ ...this.screen.target, text }, event => this.#take(event, id))),
+      )
+    showSnackBar('不支持发送空白文本', { iconData: 'error' })
+    return false
   }
 
   addAIAudioChat({ audio, fields }: Voice) {
@@ -87,7 +90,7 @@ export class ActorSender {
 
   /** A placeholder that is still there when its send is over has failed, in whatever way. */
   async #send(content: Partial<AIActorChat>, deliver: (placeholderId: string) => Promise<void>) {
-    if (this.isSending) return
+    if (this.isSending) return false
     const { screen } = this
     const { history } = screen
     this.isSending = true
@@ -102,6 +105,7 @@ export class ActorSender {
       this.isSending = false
       screen.redraw()
     }
+    return !screen.list.has(placeholderId)
   }
 
   #take(event: ActorStreamEvent, placeholderId?: string) {

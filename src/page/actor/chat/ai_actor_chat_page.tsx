@@ -2,7 +2,7 @@ import { page } from '../../../navigation/page_state'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { ActionPill } from '../../../widget/chat/action_pill'
 import { EndList } from '../../../widget/chat/end_list'
-import { showTextSender } from '../../../widget/chat/text_sender'
+import { writeText } from '../../../widget/chat/text_sender'
 import { IconType } from '../../../widget/icons/icon_type'
 import styles from './ai_actor_chat_page.module.css'
 import { AIActorChatPageState } from './ai_actor_chat_page_state'
@@ -37,7 +37,7 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
       <div class={styles.input} inert={sender.isSending}>
         <ActionPill
           left={{ icon: IconType.Image, label: '发送图片', onTap: () => void state.selectPhoto() }}
-          right={{ icon: IconType.Text, label: '输入文字', onTap: () => void writeText(state) }}
+          right={{ icon: IconType.Text, label: '输入文字', onTap: () => void write(state) }}
           path={`${DirectoryInfo.normalChatPath}/pcm`}
           onVoice={voice => void sender.addAIAudioChat(voice)}
           onRecording={isRecording => isRecording && state.jumpToMessageListBottom()}
@@ -47,7 +47,5 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
   )
 })
 
-async function writeText(state: AIActorChatPageState) {
-  const text = await showTextSender({ draft: state.draft, showEmotionSelector: false })
-  if (text !== undefined) await state.sender.addTextChat(text)
-}
+const write = ({ draft, sender }: AIActorChatPageState) =>
+  writeText({ draft, showEmotionSelector: false }, text => sender.addTextChat(text))

@@ -6,9 +6,9 @@ import { PreferenceData } from '../../../utils/preferences'
 import { runBusy } from '../../../utils/run_busy'
 import { saveBytesToFile } from '../../../utils/utils'
 import type { EndListHandle } from '../../../widget/chat/end_list'
+import { draftFor } from '../../../widget/chat/speech_draft'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
 import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
-import { Draft } from '../../../widget/text/draft'
 import { ActorChatList } from './actor_chat_list'
 import { ActorHistory } from './actor_history'
 import { ActorSender } from './actor_sender'
@@ -20,7 +20,6 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
   readonly list = new ActorChatList()
   readonly scroller: EndListHandle = {}
   readonly sender: ActorSender = new ActorSender(this)
-  readonly draft = new Draft()
   history!: ActorHistory
   /** The actor is asked to answer without a voice. */
   @state accessor noAudio = false
@@ -44,6 +43,10 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
     })
     // Also when the chat has been left by then.
     PreferenceData.askForReviewIn(reviewDelay)
+  }
+
+  get draft() {
+    return draftFor('actor', this.args.actorId)
   }
 
   get target() {

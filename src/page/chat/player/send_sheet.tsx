@@ -5,22 +5,14 @@ import { DirectoryInfo } from '../../../utils/directory_info'
 import { showToast } from '../../../utils/message'
 import { clearActionButton } from '../../../widget/audio_chat_button'
 import { ActionPill } from '../../../widget/chat/action_pill'
-import { showTtsSenderDialog } from '../../../widget/chat/tts_sender_dialog'
 import { IconType } from '../../../widget/icons/icon_type'
-import { draftOf } from '../conversation_draft'
+import { writeVoiceTo } from '../conversation_draft'
 import styles from './chat_player_page.module.css'
 import type { ChatPlayerPageState } from './chat_player_state'
 
 const sheetRoute: RouteKind = { ...routeKinds.dialog, barrier: 0x40000000 }
 
-class SendSheetState extends PageState<{ screen: ChatPlayerPageState }> {
-  async writeVoice() {
-    const { screen } = this.args
-    const { session } = screen
-    const voice = await showTtsSenderDialog({ draft: draftOf(session), chatGroup: session.chatGroup })
-    if (voice && screen.mounted) await screen.sendVoice(voice)
-  }
-}
+class SendSheetState extends PageState<{ screen: ChatPlayerPageState }> {}
 
 const SendSheet = page(SendSheetState, ({ state }) => {
   const { screen } = state.args
@@ -28,7 +20,11 @@ const SendSheet = page(SendSheetState, ({ state }) => {
     <div class={styles.sheet}>
       <ActionPill
         left={{ icon: IconType.Image, label: '发送图片', onTap: () => void screen.toPhotoSelector() }}
-        right={{ icon: IconType.Keyboard, label: '输入文字生成AI语音', onTap: () => void state.writeVoice() }}
+        right={{
+          icon: IconType.Keyboard,
+          label: '输入文字生成AI语音',
+          onTap: () => void writeVoiceTo(screen.session, voice => screen.sendVoice(voice)),
+        }}
         path={`${DirectoryInfo.normalChatPath}/pcm`}
         onVoice={voice => {
           state.pop()

@@ -64,15 +64,14 @@ export async function showCommentMenus(post: PostState, chatData: ChatRow, held:
   }
 }
 
-async function showReplyActionWidget(post: PostState, { chat: { sender } }: ChatRow) {
-  const voice = sender && (await showReplyActionDialog(sender))
-  if (voice) await post.addMediaAIAudioChat(voice, sender)
+async function showReplyActionWidget(post: PostState, { chat: { id, sender } }: ChatRow) {
+  if (sender) await showReplyActionDialog(id, sender, voice => post.addMediaAIAudioChat(voice, sender))
 }
 
 /** What the action button of a card opens. */
 export async function showSendActionWidget(post: PostState) {
-  const result = await showSendActionDialog(post.media.id)
-  if (result === 'more') await showPostMenu(post.media)
+  const { media } = post
+  const result = await showSendActionDialog(media.id, voice => post.addMediaAIAudioChat(voice))
+  if (result === 'more') await showPostMenu(media)
   clearActionButton()
-  if (result && result !== 'more') await post.addMediaAIAudioChat(result)
 }

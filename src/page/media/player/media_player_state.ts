@@ -79,25 +79,26 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
   async showSendActionWidget() {
     const { media } = this
     this.player.pause()
-    const result = await showSendActionDialog(media.id)
+    const result = await showSendActionDialog(media.id, voice => this.addMediaAIAudioChat(media, voice))
     if (result === 'more') await showPostMenu(media, { canDelete: false })
     clearActionButton()
-    if (result && result !== 'more') await this.addMediaAIAudioChat(media, result)
   }
 
-  async addMediaAIAudioChat(media: Media, voice: Voice) {
+  /** Answers whether the server has taken it. */
+  async addMediaAIAudioChat(media: Media, voice: Voice): Promise<boolean> {
     const row = sendingComment(media, voice)
     void showSendAudioDialog(this, row)
     const reply = await sendVoiceComment(media, voice)
     if (reply.code === 0) {
       // The server lists it first, where no further page would bring it.
       if (this.comments?.mediaId === media.id) this.comments.add(reply.chat)
-      return
+      return true
     }
     row.state = ChatDataState.Failed
     eventBus.fire(new ChatEvent(row.chat.id, row))
     const isOffline = reply.code === HttpErrorResponse.network.code
     showErrorSnackBar(isOffline ? '似乎与网络断开了，发送语音评论失败' : reply.msg)
+    return false
   }
 
   #didEnter(group: PostGroup) {

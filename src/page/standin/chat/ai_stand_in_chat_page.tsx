@@ -2,7 +2,7 @@ import { page } from '../../../navigation/page_state'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { ActionPill } from '../../../widget/chat/action_pill'
 import { EndList } from '../../../widget/chat/end_list'
-import { showTtsSenderDialog } from '../../../widget/chat/tts_sender_dialog'
+import { writeVoice } from '../../../widget/chat/tts_sender_dialog'
 import { CustomIconButton } from '../../../widget/icons/custom_icon_button'
 import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
@@ -94,25 +94,22 @@ function Messages({ state, talk }: Props & { talk: Talk }) {
   )
 }
 
-function Actions({ state }: Props) {
-  const writeVoice = async () => {
-    const { draft } = state
-    const voice = await showTtsSenderDialog({ draft })
-    if (voice && !(await state.addAIAudioChat(voice))) draft.takeBack(voice)
-  }
-  return (
-    <ActionPill
-      left={{
-        icon: IconType.Close,
-        iconColor: 'var(--error)',
-        iconWidth: 15,
-        label: '结束聊天',
-        onTap: () => void state.manullyEndAIStandInSession(),
-      }}
-      right={{ icon: IconType.Keyboard, label: '输入文字生成AI语音', onTap: () => void writeVoice() }}
-      path={`${DirectoryInfo.normalChatPath}/pcm`}
-      onVoice={voice => void state.addAIAudioChat(voice)}
-      onRecording={isRecording => isRecording && state.scrollToEnd()}
-    />
-  )
-}
+const Actions = ({ state }: Props) => (
+  <ActionPill
+    left={{
+      icon: IconType.Close,
+      iconColor: 'var(--error)',
+      iconWidth: 15,
+      label: '结束聊天',
+      onTap: () => void state.manullyEndAIStandInSession(),
+    }}
+    right={{
+      icon: IconType.Keyboard,
+      label: '输入文字生成AI语音',
+      onTap: () => void writeVoice({ draft: state.draft }, voice => state.addAIAudioChat(voice)),
+    }}
+    path={`${DirectoryInfo.normalChatPath}/pcm`}
+    onVoice={voice => void state.addAIAudioChat(voice)}
+    onRecording={isRecording => isRecording && state.scrollToEnd()}
+  />
+)

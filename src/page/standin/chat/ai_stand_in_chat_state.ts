@@ -21,7 +21,7 @@ import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { lightMode } from '../../../utils/system_bars'
 import { voicePlayId } from '../../../widget/chat/chat_kinds'
 import type { EndListHandle } from '../../../widget/chat/end_list'
-import { SpeechDraft } from '../../../widget/chat/speech_draft'
+import { draftFor } from '../../../widget/chat/speech_draft'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { Talk } from './talk'
 
@@ -37,7 +37,6 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   @state accessor isExpanded = false
   @state accessor isAutoPlay = true
   readonly list: EndListHandle = {}
-  readonly draft = new SpeechDraft()
   readonly #earlyAnswers: AIStandInChatAutoReplyResult[] = []
   #playTimer: ReturnType<typeof setTimeout> | undefined
   #isCovered = false
@@ -78,6 +77,10 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   override dispose() {
     this.#silence()
     if (this.talk) eventBus.fire(new AIStandInSessionLeftEvent(this.talk.session))
+  }
+
+  get draft() {
+    return draftFor('stand-in', this.args.chatUser.id)
   }
 
   /** It shows the latest session, and not one that was asked for. */

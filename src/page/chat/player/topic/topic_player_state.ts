@@ -16,14 +16,13 @@ import { HttpApi } from '../../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../../net/network'
 import type { CheckTopicModeResponse } from '../../../../net/response/chat_responses'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
-import { showTtsSenderDialog } from '../../../../widget/chat/tts_sender_dialog'
 import { BottomMenuAction, showBottomMenu } from '../../../../widget/dialogs/bottom_menu'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
 import { byScore } from '../../../../widget/lists/page_sources'
 import { PagedList } from '../../../../widget/lists/paged_list'
 import { Player, slideTime } from '../../../../widget/player/player'
 import { showSendAudioDialog } from '../../../../widget/player/send_audio_dialog'
-import { draftOf } from '../../conversation_draft'
+import { writeVoiceTo } from '../../conversation_draft'
 import { topicChanges } from './topic_marks'
 import { type TopicGroup, topicGroupOf } from './topic_runs'
 
@@ -100,10 +99,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   async writeVoice() {
     if (!this.isOnTopicMode) return showErrorSnackBar('话题已经结束，不支持再发送AI语音')
     this.player.pauseAfterItem()
-    const { session } = this.args
-    const draft = draftOf(session)
-    const voice = await showTtsSenderDialog({ draft, chatGroup: session.chatGroup })
-    if (voice && this.mounted && !(await this.addSessionTopicAIAudioChat(voice))) draft.takeBack(voice)
+    await writeVoiceTo(this.args.session, voice => this.addSessionTopicAIAudioChat(voice))
   }
 
   /** Answers whether it was sent. The voice reaches the list as everybody's does: by the push that announces it. */

@@ -1,0 +1,51 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { account } from '../../model/account'
+import { Audio } from '../../model/audio'
+import { User } from '../../model/user'
+import { spokenVoice, type Voice } from '../../model/voice'
+import { appNavigator } from '../../navigation/navigator'
+import { draftFor } from './speech_draft'
+import { writeText } from './text_sender'
+import { writeVoice } from './tts_sender_dialog'
+
+const voice = spokenVoice('job', Audio.of({ asrContent: '你好' }), new Map([['li', '李四']]))
+/** The user opens the composer below, and confirms. */
+const composers = {
+  text: (send: () => Promise<boolean>) => writeText({ draft: draftFor('conversation', 'li') }, send),
+  voice: (send: () => Promise<boolean>) => writeVoice({ draft: draftFor('conversation', 'li') }, send),
+}
+const confirmed: Record<keyof typeof composers, string | Voice> = { text: '你好', voice }
+
+beforeEach(() => {
+  account.loginUser = User.of({ id: 'me' })
+  draftFor('conversation', 'li').clear()
+  onTestFinished(() => void vi.restoreAllMocks())
+})
+
+test.each(['text', 'voice'] as const)('a %s that nobody takes can be confirmed again', async kind => {
+  vi.spyOn(appNavigator, 'show').mockResolvedValue(confirmed[kind])
+  const written = () => draftFor('conversation', 'li').text
+  await composers[kind](async () => true)
+  expect(written()).toBe('')
+  await composers[kind](async () => false)
+  expect(written()).toBe('你好')
+
+  draftFor('conversation', 'li').clear()
+  await expect(composers[kind](() => Promise.reject(new Error('The disk is full')))).rejects.toThrow('full')
+  expect(written()).toBe('你好')
+  expect(draftFor('conversation', 'li').voice).toBe(kind === 'voice' ? voice : undefined)
+
+  // Another text has been begun meanwhile.
+  await composers[kind](async () => {
+    draftFor('conversation', 'li').set('再见')
+    return false
+  })
+  expect(written()).toBe('再见')
+})
+
+test('each account and each place has a text of its own', () => {
+  draftFor('conversation', 'li').set('你好')
+  expect(draftFor('post', 'li').text).toBe('')
+  account.loginUser = User.of({ id: 'other' })
+  expect(draftFor('conversation', 'li').text).toBe('')
+})
