@@ -7,7 +7,7 @@ import { greet } from '../demo_greeting'
 import { devicesOf } from '../devices'
 import { separate } from '../friendships'
 import { takeGrant } from '../grants'
-import { closedState, people, personOf, userOf, type Profile } from '../people'
+import { closedState, people, personOf, userOf, type Person, type Profile } from '../people'
 import { revokeTokens } from '../tokens'
 import { table } from '../world'
 import { strangersTo } from './friends'
@@ -56,8 +56,11 @@ function checkCode({ body }: Call, code: string) {
   if (body.text('verifyCode') !== code) throw new Refusal(6003, '验证码错误')
 }
 
+/** An account with an address, too, gets two codes to delete it. */
+const phoneCode = ({ email }: Person) => (email ? '654321' : verifyCode)
+
 const sendCode = (to: string, code: string) => console.log(`Code for ${to}: ${code}`)
-route('/user/send_logout_verify_code', ({ user }) => sendCode(user.phoneNumber, verifyCode))
+route('/user/send_logout_verify_code', ({ user }) => sendCode(user.phoneNumber, phoneCode(user)))
 route('/user/send_logout_email', ({ user }) => sendCode(user.email, verifyCode))
 route('/user/send_verify_change_phone_number_code', ({ user }) =>
   sendCode(user.phoneNumber || user.email, numberChangeCode),
@@ -95,21 +98,22 @@ route('/user/change_phone_number', call => {
   return { user: userOf(world, user.id) }
 })
 
-// An account with both a number and an address is deleted by two requests; the second one needs its token, too.
-for (const [path, binding] of [
-  ['logout_email_user_account', 'email'],
-  ['logout_user_account', 'phoneNumber'],
-] as const) {
-  route(`/user/${path}`, call => {
-    checkCode(call, verifyCode)
-    const { user, world } = call
-    user[binding] = ''
-    if (user.email || user.phoneNumber) return
-    for (const id of user.friendIds) separate(call, personOf(world, id), user)
-    user.profile.state = closedState
-    revokeTokens(world, user.id)
-  })
+function deleteAccount(call: Call) {
+  const { user, world } = call
+  user.email = user.phoneNumber = ''
+  for (const id of user.friendIds) separate(call, personOf(world, id), user)
+  user.profile.state = closedState
+  revokeTokens(world, user.id)
 }
+
+route('/user/logout_email_user_account', call => {
+  checkCode(call, verifyCode)
+  deleteAccount(call)
+})
+route('/user/logout_user_account', call => {
+  checkCode(call, phoneCode(call.user))
+  deleteAccount(call)
+})
 
 // The profile
 

@@ -41,6 +41,19 @@ test('each user has a file that keeps its rows while others are signed in', asyn
   expect(li.displayName).toBe('李四')
 })
 
+test('a deleted account leaves nothing, and the others keep theirs', async () => {
+  for (const user of [zhang, li]) {
+    await DatabaseManager.init(user)
+    await getDb().execute('CREATE TABLE note (text)')
+  }
+  await DatabaseManager.clean()
+  await DatabaseManager.delete(zhang)
+  await DatabaseManager.init(zhang)
+  await expect(getDb().query('note')).rejects.toThrow('no such table')
+  await DatabaseManager.init(li)
+  expect(await getDb().query('note')).toEqual([])
+})
+
 test('a set-up that fails leaves no database open', async () => {
   const phone = new MemoryPhone()
   installPhone(phone)

@@ -121,6 +121,9 @@ export const DatabaseManager = {
     return turns.take(close)
   },
 
+  /** Of an account that is no more. */
+  delete: (user: User): Promise<void> => turns.take(() => phone().deleteDatabase(fileOf(user))),
+
   getDb,
   queryDataToObjectMaps,
 }

@@ -87,6 +87,8 @@ export interface Phone {
   openDatabase(name: string): Promise<SqlDatabase>
   /** Keeps a closed database that is damaged where it isn't in the way: the next of this name is a new one. */
   putDatabaseAside(name: string): Promise<void>
+  /** Leaves nothing of a closed database. */
+  deleteDatabase(name: string): Promise<void>
   androidInfo(): Promise<AndroidInfo>
   /** A call on a named method channel. */
   invoke(channel: string, method: string, args?: unknown): Promise<unknown>

@@ -46,5 +46,7 @@ export const PrefsMediaSetting = withStoredFields(
       return sync.isRunning
     },
     syncMediaSetting: () => sync.run(),
+    /** The server has just taken one. */
+    noteChange: () => sync.noteChange(),
   },
 )

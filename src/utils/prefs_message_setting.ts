@@ -26,5 +26,7 @@ export const PrefsMessageSetting = withStoredFields(
       return sync.isRunning
     },
     syncMessageSetting: () => sync.run(),
+    /** The server has just taken one. */
+    noteChange: () => sync.noteChange(),
   },
 )

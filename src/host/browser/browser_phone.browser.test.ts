@@ -62,6 +62,18 @@ test('a damaged database can be put aside, where it stays, and a new one takes i
   expect(await (await kept.getFile()).text()).toMatch(/^no database any more/)
 })
 
+test('of a deleted database nothing is left', async () => {
+  const phone = await openBrowserPhone()
+  const name = `deleted-${file}`
+  const database = await phone.openDatabase(name)
+  await database.run([{ sql: 'CREATE TABLE row (number)' }, add(1)])
+  await database.close()
+  await phone.deleteDatabase(name)
+  const next = await phone.openDatabase(name)
+  await expect(next.run([add(1)])).rejects.toThrow('no such table')
+  await next.close()
+})
+
 test('any number of people can have signed in on one phone', async () => {
   const phone = await openBrowserPhone()
   for (let person = 0; person < 25; person++) {

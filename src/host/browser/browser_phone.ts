@@ -47,6 +47,7 @@ export async function openBrowserPhone(): Promise<Phone> {
     replaced,
     openDatabase: name => databases.open(name),
     putDatabaseAside: name => databases.putAside(name),
+    deleteDatabase: name => databases.delete(name),
     androidInfo,
     invoke: (channel, method, args) => channels.invoke(channel, method, args),
     prepare: (...names) => channels.prepare(...names),

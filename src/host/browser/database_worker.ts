@@ -12,6 +12,7 @@ export type DatabaseRequest =
   | { type: 'run'; name: string; statements: Statement[] }
   | { type: 'close'; name: string }
   | { type: 'putAside'; name: string }
+  | { type: 'delete'; name: string }
 
 /** `result` is JSON: the page reads a thousand rows from it three times as fast as from a copy of the arrays. */
 export type DatabaseReply = { id: number; result?: string; error?: unknown }
@@ -91,21 +92,30 @@ async function open(name: string): Promise<SqliteFile> {
   return file
 }
 
+/** With its journal and its log. */
+async function filesOf(name: string): Promise<[SAHPoolUtil, string[]]> {
+  pool ??= await openPool()
+  return [pool, pool.getFileNames().filter(file => file.startsWith(`/${name}`))]
+}
+
+async function deleteFiles(name: string) {
+  const [opened, files] = await filesOf(name)
+  for (const file of files) opened.unlink(file)
+}
+
 /** Copies a damaged database out of the pool, if there is room: some of it may be readable by other means. */
 async function putAside(name: string) {
-  pool ??= await openPool()
+  const [opened, files] = await filesOf(name)
   const root = await navigator.storage.getDirectory()
   const folder = await root.getDirectoryHandle('damaged', { create: true })
-  // With its journal and its log.
-  const files = pool.getFileNames().filter(file => file.startsWith(`/${name}`))
   for (const file of files) {
-    const copied = write(folder, file.slice(1), pool.exportFile(file) as Uint8Array<ArrayBuffer>)
+    const copied = write(folder, file.slice(1), opened.exportFile(file) as Uint8Array<ArrayBuffer>)
     // Without room for the copy the user gets in all the same.
     await copied.catch((error: unknown) => {
       if (!isFull(error)) throw error
     })
   }
-  for (const file of files) pool.unlink(file)
+  await deleteFiles(name)
 }
 
 async function write(folder: FileSystemDirectoryHandle, name: string, content: Uint8Array<ArrayBuffer>) {
@@ -145,6 +155,8 @@ async function answer(request: DatabaseRequest): Promise<unknown> {
       return undefined
     case 'putAside':
       return putAside(request.name)
+    case 'delete':
+      return deleteFiles(request.name)
   }
 }
 

@@ -72,6 +72,10 @@ export class Databases {
     await this.#ask({ type: 'putAside', name })
   }
 
+  async delete(name: string) {
+    await this.#ask({ type: 'delete', name })
+  }
+
   /** Gives the files up for good, when what was asked so far is answered. */
   release() {
     const end = new Error('The database is open in another window')

@@ -51,6 +51,10 @@ export class MemoryPhone implements Phone {
     this.#putAside.push(name)
   }
 
+  deleteDatabase(name: string) {
+    return this.putDatabaseAside(name)
+  }
+
   async androidInfo() {
     return { sdkInt: 34, board: '', id: 'test', model: 'Test phone' }
   }

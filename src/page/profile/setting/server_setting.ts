@@ -19,6 +19,8 @@ export class ServerSetting<Value extends boolean | number> {
   constructor(
     private readonly store: Store<Value>,
     private readonly send: (value: Value) => Promise<BaseResponse>,
+    /** Hears that what was asked for before is out of date. */
+    private readonly noteChange = () => {},
   ) {}
 
   get value(): Value {
@@ -40,6 +42,7 @@ export class ServerSetting<Value extends boolean | number> {
     if (!change.isSameAccount()) return
     if (code !== 0) showErrorSnackBar(msg)
     else if (place >= 0) {
+      this.noteChange()
       this.store.setVal(value)
       // Earlier changes are overtaken, however they are answered.
       this.#underWay.splice(0, place)

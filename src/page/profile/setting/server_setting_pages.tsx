@@ -1,6 +1,8 @@
 import { page, PageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { PreferenceData } from '../../../utils/preferences'
+import { PrefsMediaSetting } from '../../../utils/prefs_media_setting'
+import { PrefsMessageSetting } from '../../../utils/prefs_message_setting'
 import { SubItem, SubSwitchAction } from '../../../widget/setting_rows'
 import { ServerSetting } from './server_setting'
 import { Card, SettingFrame } from './setting_frame'
@@ -20,14 +22,18 @@ interface LimitRow {
 const messageSwitches: SwitchRow[] = [
   {
     title: '消息通知显示详情',
-    setting: new ServerSetting(PreferenceData.showNotificationDetail, show =>
-      HttpApi.setShowNotificationDetail({ show }),
+    setting: new ServerSetting(
+      PreferenceData.showNotificationDetail,
+      show => HttpApi.setShowNotificationDetail({ show }),
+      PrefsMessageSetting.noteChange,
     ),
   },
   {
     title: '应用内显示通知横幅',
-    setting: new ServerSetting(PreferenceData.showInAppNotification, show =>
-      HttpApi.setShowInAppNotification({ show }),
+    setting: new ServerSetting(
+      PreferenceData.showInAppNotification,
+      show => HttpApi.setShowInAppNotification({ show }),
+      PrefsMessageSetting.noteChange,
     ),
   },
 ]
@@ -35,20 +41,26 @@ const messageSwitches: SwitchRow[] = [
 const mediaSwitches: SwitchRow[] = [
   {
     title: '允许非好友评论你的动态',
-    setting: new ServerSetting(PreferenceData.allowNotFriendCommentMedia, allow =>
-      HttpApi.setAllowNotFriendCommentMedia({ allow }),
+    setting: new ServerSetting(
+      PreferenceData.allowNotFriendCommentMedia,
+      allow => HttpApi.setAllowNotFriendCommentMedia({ allow }),
+      PrefsMediaSetting.noteChange,
     ),
   },
   {
     title: '允许非好友点赞你的动态',
-    setting: new ServerSetting(PreferenceData.allowNotFriendLikeMedia, allow =>
-      HttpApi.setAllowNotFriendLikeMedia({ allow }),
+    setting: new ServerSetting(
+      PreferenceData.allowNotFriendLikeMedia,
+      allow => HttpApi.setAllowNotFriendLikeMedia({ allow }),
+      PrefsMediaSetting.noteChange,
     ),
   },
   {
     title: '允许非好友点赞你的动态评论',
-    setting: new ServerSetting(PreferenceData.allowNotFriendLikeMediaComment, allow =>
-      HttpApi.setAllowNotFriendLikeMediaComment({ allow }),
+    setting: new ServerSetting(
+      PreferenceData.allowNotFriendLikeMediaComment,
+      allow => HttpApi.setAllowNotFriendLikeMediaComment({ allow }),
+      PrefsMediaSetting.noteChange,
     ),
   },
 ]
@@ -58,20 +70,28 @@ const mediaLimits: LimitRow[] = [
   {
     title: '你的每条动态评论上限',
     suffix: '条评论',
-    setting: new ServerSetting(PreferenceData.maxMediaComment, maxNum =>
-      HttpApi.setMaxMediaComment({ maxNum }),
+    setting: new ServerSetting(
+      PreferenceData.maxMediaComment,
+      maxNum => HttpApi.setMaxMediaComment({ maxNum }),
+      PrefsMediaSetting.noteChange,
     ),
   },
   {
     title: '你的每条动态点赞上限',
     suffix: '个赞',
-    setting: new ServerSetting(PreferenceData.maxMediaLike, maxNum => HttpApi.setMaxMediaLike({ maxNum })),
+    setting: new ServerSetting(
+      PreferenceData.maxMediaLike,
+      maxNum => HttpApi.setMaxMediaLike({ maxNum }),
+      PrefsMediaSetting.noteChange,
+    ),
   },
   {
     title: '你的每条动态评论点赞上限',
     suffix: '个赞',
-    setting: new ServerSetting(PreferenceData.maxMediaCommentLike, maxNum =>
-      HttpApi.setMaxMediaCommentLike({ maxNum }),
+    setting: new ServerSetting(
+      PreferenceData.maxMediaCommentLike,
+      maxNum => HttpApi.setMaxMediaCommentLike({ maxNum }),
+      PrefsMediaSetting.noteChange,
     ),
   },
 ]

@@ -1,4 +1,5 @@
 // The screens on which a verification code allows a change of the account.
+import { DatabaseManager } from '../../../../cache/database_manager'
 import { saveLoginUser } from '../../../../manager/login_user'
 import { account } from '../../../../model/account'
 import { appNavigator } from '../../../../navigation/navigator'
@@ -65,17 +66,17 @@ export abstract class IdentityCheckState extends CodeFormState {
   }
 }
 
-type Request = () => Promise<BaseResponse>
-
-/** One request for each binding. All are waited for; gives a success if there is any, else the first failure. */
-async function forEachBinding({ email, phoneNumber }: LoginInfo, byEmail: Request, byPhone: Request) {
-  const replies = await Promise.all([...(email ? [byEmail()] : []), ...(phoneNumber ? [byPhone()] : [])])
-  return replies.find(reply => reply.code === 0) ?? replies[0]!
-}
+const firstSuccess = (replies: BaseResponse[]) => replies.find(({ code }) => code === 0) ?? replies[0]!
 
 export class LogoutConfirmPageState extends IdentityCheckState {
-  protected sendCode(info: LoginInfo) {
-    return forEachBinding(info, HttpApi.sendLogoutEmail, HttpApi.sendLogoutVerifyCode)
+  /** One goes to each binding. Either of them will do. */
+  protected async sendCode({ email, phoneNumber }: LoginInfo) {
+    return firstSuccess(
+      await Promise.all([
+        ...(email ? [HttpApi.sendLogoutEmail()] : []),
+        ...(phoneNumber ? [HttpApi.sendLogoutVerifyCode()] : []),
+      ]),
+    )
   }
 
   protected async useCode(verifyCode: string) {
@@ -88,18 +89,20 @@ export class LogoutConfirmPageState extends IdentityCheckState {
     })
   }
 
-  async #deleteAccount(info: LoginInfo, verifyCode: string): Promise<boolean> {
+  async #deleteAccount({ email, phoneNumber }: LoginInfo, verifyCode: string): Promise<boolean> {
+    const user = account.loginUser!
     const isSameAccount = account.watch()
-    const { code, msg } = await forEachBinding(
-      info,
-      () => HttpApi.logoutUserEmailAccount({ verifyCode }),
-      () => HttpApi.logoutUserAccount({ verifyCode }),
-    )
-    // The second request may have found the token revoked by the first, which has signed the user out already.
-    if (!isSameAccount()) return true
-    if (code === 0) await leaveAccount()
-    else showErrorSnackBar(msg)
-    return code === 0
+    const replies: BaseResponse[] = []
+    if (email) replies.push(await HttpApi.logoutUserEmailAccount({ verifyCode }))
+    // The code may be the one that went to the phone. After a success there is nobody left to delete.
+    if (phoneNumber && replies[0]?.code !== 0) replies.push(await HttpApi.logoutUserAccount({ verifyCode }))
+    const { code, msg } = firstSuccess(replies)
+    const isDeleted = code === 0
+    // The server may have ended the sign-in before its reply came.
+    if (isDeleted && isSameAccount()) await leaveAccount()
+    if (isDeleted) await DatabaseManager.delete(user)
+    else if (isSameAccount()) showErrorSnackBar(msg)
+    return isDeleted
   }
 }
 
