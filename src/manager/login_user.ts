@@ -2,7 +2,34 @@ import { eventBus } from '../eventbus/event_bus'
 import { UpdateUserInfoEvent, UpdateUserProfileEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { User } from '../model/user'
+import type { Reply } from '../net/http_api/endpoint'
+import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
+
+const changes = new OwnChanges<User>()
+
+/** Shows the signed-in user as he is stored, with what is still on its way to the server. */
+function showLoginUser() {
+  PreferenceData.loadLoginUser()
+  account.loginUser = changes.applyTo(account.loginUser!, changes.mark)
+  eventBus.fire(new UpdateUserProfileEvent())
+}
+
+/**
+ * Sends a change of the signed-in user's profile. Its fields are shown from now on, unless they are refused. Every
+ * reply brings the whole profile, to be kept with `saveLoginUser`: so one change waits for the other.
+ */
+export async function changeLoginUser<Fields extends Partial<User>, View>(
+  fields: Fields,
+  send: (fields: Fields) => Promise<Reply<View>>,
+): Promise<Reply<View> | undefined> {
+  const isSameAccount = account.watch()
+  const sending = changes.save(account.loginUserId, fields, () => send(fields))
+  showLoginUser()
+  const reply = await sending
+  if (reply?.code !== 0 && isSameAccount()) showLoginUser()
+  return reply
+}
 
 /**
  * Keeps the signed-in user as the server returned him after a change, and tells the screens that show his profile.
@@ -12,7 +39,6 @@ export function saveLoginUser(user: User, { tellsLists = false } = {}) {
   // A reply that outlived its account must not sign that account in again.
   if (user.id !== account.loginUserId) return
   PreferenceData.saveUserInfo(user)
-  PreferenceData.loadLoginUser()
-  eventBus.fire(new UpdateUserProfileEvent())
+  showLoginUser()
   if (tellsLists) eventBus.fire(new UpdateUserInfoEvent(user))
 }

@@ -1,6 +1,6 @@
 import { pickImage } from '../../channel/gallery'
 import { phone } from '../../channel/phone'
-import { saveLoginUser } from '../../manager/login_user'
+import { changeLoginUser, saveLoginUser } from '../../manager/login_user'
 import { upload, type Uploaded } from '../../manager/upload'
 import { account } from '../../model/account'
 import { OSSPutType } from '../../model/enum/enums'
@@ -42,7 +42,8 @@ export interface PictureUse<View> {
   type: OSSPutType
   /** As the failure texts call it. */
   name: '头像' | '封面'
-  set: (uploaded: Uploaded) => Promise<Reply<View>>
+  /** Gives nothing if the user has signed out before it could be set. */
+  set: (uploaded: Uploaded) => Promise<Reply<View> | undefined>
 }
 
 function fail(text: string): undefined {
@@ -63,7 +64,7 @@ export async function setPicture<View>(
     if (!isSameAccount()) return undefined
     if (!uploaded) return fail(uploadFailure)
     const reply = await set(uploaded)
-    if (!isSameAccount()) return undefined
+    if (!reply || !isSameAccount()) return undefined
     return reply.code === 0 ? (reply as View) : fail(`更新${name}失败`)
   }
   const underDialog = () => {
@@ -80,7 +81,8 @@ export async function changeUserAvatar(screen: AnyPageState & { isUploading: boo
   const reply = await setPicture(screen, bytes, {
     type: OSSPutType.UserAvatar,
     name: '头像',
-    set: ({ key, requestId }) => HttpApi.updateUserAvatar({ avatar: key, requestId }),
+    set: ({ key, requestId }) =>
+      changeLoginUser({}, () => HttpApi.updateUserAvatar({ avatar: key, requestId })),
   })
   if (reply) saveLoginUser(reply.user, { tellsLists: true })
 }

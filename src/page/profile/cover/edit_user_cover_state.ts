@@ -1,6 +1,6 @@
 import { phone } from '../../../channel/phone'
 import { StickerSelectEvent } from '../../../eventbus/events'
-import { saveLoginUser } from '../../../manager/login_user'
+import { changeLoginUser, saveLoginUser } from '../../../manager/login_user'
 import { savePicture } from '../../../manager/save_to_gallery'
 import { OSSPutType } from '../../../model/enum/enums'
 import { User } from '../../../model/user'
@@ -53,7 +53,8 @@ export class EditUserCoverPageState extends PageState<ArgsOf<'/editUserCover'>> 
     const reply = await setPicture(this, bytes, {
       type: OSSPutType.UserCover,
       name: '封面',
-      set: ({ key, requestId }) => HttpApi.updateUserCover({ cover: key, requestId }),
+      set: ({ key, requestId }) =>
+        changeLoginUser({}, () => HttpApi.updateUserCover({ cover: key, requestId })),
     })
     if (!reply) return
     this.user = reply.user

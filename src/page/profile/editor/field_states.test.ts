@@ -5,6 +5,7 @@ import { User } from '../../../model/user'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { installMessenger } from '../../../utils/message'
+import { pause } from '../../../utils/pause'
 import {
   EditBirthdayPageState,
   EditDescriptionPageState,
@@ -66,6 +67,29 @@ test('a refusal keeps the editor; a success is kept even after it has closed, bu
   answers['/user/update_user_name'] = async () => (await signIn('next'), { user: { id: 'me' } })
   await editor.finish()
   expect(account.loginUserId).toBe('next')
+})
+
+test('a change shows at once, a late reply to the one before it takes nothing back, but a refusal does', async () => {
+  let answerName = (_reply: unknown) => {}
+  answerRequests({
+    '/user/update_user_name': () => new Promise(answer => (answerName = answer)),
+    '/user/update_user_description': () => pause(50).then(() => new BaseResponse(6070, '不能用')),
+  })
+  const [name, description] = [new EditNamePageState(), new EditDescriptionPageState()]
+  name.start({ user: account.loginUser! }).text = '新名字'
+  const renamed = name.finish()
+  name.end()
+  description.start({ user: account.loginUser! }).text = '新简介'
+  const described = description.finish()
+  const edited = { name: '新名字', description: '新简介' }
+  expect(account.loginUser).toMatchObject(edited)
+
+  await pause(0)
+  answerName({ user: { id: 'me', name: '新名字', description: '旧简介' } })
+  await renamed
+  expect(account.loginUser).toMatchObject(edited)
+  await described
+  expect(account.loginUser).toMatchObject({ name: '新名字', description: '旧简介' })
 })
 
 test('no gender is sent until one is chosen', async () => {

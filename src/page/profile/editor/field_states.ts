@@ -1,4 +1,4 @@
-import { saveLoginUser } from '../../../manager/login_user'
+import { changeLoginUser, saveLoginUser } from '../../../manager/login_user'
 import type { User } from '../../../model/user'
 import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
@@ -22,7 +22,8 @@ export class EditNamePageState extends TextEditorState<Args, User> {
   }
 
   async finish() {
-    if (this.text) await this.send(() => HttpApi.updateUserName({ name: this.text }), keepUser)
+    if (this.text)
+      await this.send(() => changeLoginUser({ name: this.text }, HttpApi.updateUserName), keepUser)
   }
 }
 
@@ -32,7 +33,10 @@ export class EditDescriptionPageState extends TextEditorState<Args, User> {
   }
 
   finish() {
-    return this.send(() => HttpApi.updateUserDescription({ description: this.text }), keepUser)
+    return this.send(
+      () => changeLoginUser({ description: this.text }, HttpApi.updateUserDescription),
+      keepUser,
+    )
   }
 }
 
@@ -48,7 +52,7 @@ export class EditUIDPageState extends TextEditorState<Args, User> {
     if (!uid) return showErrorSnackBar('请填写zelmar号')
     if (uid.length < shortestUid) return showErrorSnackBar('ID长度应不小于6位数')
     if (!/^\w+$/.test(uid)) return showErrorSnackBar('ID只能由数字、字母、下划线组成')
-    await this.send(() => HttpApi.updateUserUID({ uid }), keepUser)
+    await this.send(() => changeLoginUser({ uid }, HttpApi.updateUserUID), keepUser)
   }
 }
 
@@ -64,7 +68,8 @@ export class EditGenderPageState extends EditorState<Args, User> {
 
   async finish() {
     const { gender } = this
-    if (genderLabels[gender - 1]) await this.send(() => HttpApi.updateUserGender({ gender }), keepUser)
+    if (genderLabels[gender - 1])
+      await this.send(() => changeLoginUser({ gender }, HttpApi.updateUserGender), keepUser)
   }
 }
 
@@ -100,7 +105,7 @@ export class EditBirthdayPageState extends EditorState<Args, User> {
     const { year, month, day } = this.date
     // Where midnight of 1 January 1970 is second 0, which means "none", the day's next second stands for it.
     const birthday = Math.trunc(new Date(year, month - 1, day).getTime() / 1000) || 1
-    return this.send(() => HttpApi.updateUserBirthday({ birthday }), keepUser)
+    return this.send(() => changeLoginUser({ birthday }, HttpApi.updateUserBirthday), keepUser)
   }
 }
 
@@ -138,7 +143,7 @@ export class EditLocationPageState extends EditorState<Args, User> {
 
   finish() {
     const { area, district } = this
-    return this.send(() => HttpApi.updateUserLocation({ area, district }), keepUser)
+    return this.send(() => changeLoginUser({ area, district }, HttpApi.updateUserLocation), keepUser)
   }
 
   async #loadTable() {
