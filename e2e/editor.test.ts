@@ -75,7 +75,7 @@ test('a clip gets a picture that is moved and copied, and a text; exported and p
   })
 }, 240_000)
 
-test('a clip is added through its preview; deleting the last one ends the edit on the feed', async () => {
+test('a clip is added through its preview; deleting the last one leads back to the choice of clips, over the draft', async () => {
   const page = await openEditor(await app.newUser())
   await bar(page, '视频 1').tap(nearItsStart)
   await clipAction(page, '分割').tap()
@@ -97,6 +97,7 @@ test('a clip is added through its preview; deleting the last one ends the edit o
   await clipAction(page, '删除').waitFor({ state: 'detached' })
   await bar(page, '视频 1').tap(nearItsStart)
   await clipAction(page, '删除').tap()
-  await page.getByRole('article').first().waitFor()
-  await expect.poll(() => page.locator('[data-route]').count()).toBe(1)
+  await screen(page, '/editVideo').waitFor({ state: 'detached' })
+  await button(screen(page, '/mediaVideoSelector'), '取消').tap()
+  await button(screen(page, '/addMedia'), '添加视频').waitFor()
 })

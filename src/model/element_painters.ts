@@ -34,7 +34,6 @@ export const CustomTextPainter = {
     }
     context.font = style.fontAt(style.fontSize)
     context.textRendering = 'geometricPrecision'
-    context.letterSpacing = '0px'
     context.textBaseline = 'middle'
     context.lineJoin = 'round'
     // A canvas casts no shadow of a transparent stroke, so the shadow is a blurred stroke of its own.

@@ -1,3 +1,6 @@
+/** The browser forgets a field that nobody holds, and with it what is chosen there. */
+const openFields = new Set<HTMLInputElement>()
+
 /**
  * Lets the user choose files in the phone's own picker. It opens only shortly after a tap: without one, and when the
  * user changes his mind, there are no files.
@@ -8,9 +11,11 @@ export async function pickFiles(accept: string, { multiple = true } = {}): Promi
   input.type = 'file'
   input.multiple = multiple
   input.accept = accept
-  return new Promise(resolve => {
+  openFields.add(input)
+  const chosen = new Promise<File[]>(resolve => {
     input.onchange = () => resolve([...(input.files ?? [])])
     input.oncancel = () => resolve([])
     input.click()
   })
+  return chosen.finally(() => openFields.delete(input))
 }

@@ -1,6 +1,5 @@
 import { eventBus } from '../../eventbus/event_bus'
 import { PreviewFilterEvent, VideoExportEvent } from '../../eventbus/events'
-import { PageType } from '../../model/enum/app_state'
 import { FrameScrollState, SelectActionType, VideoState } from '../../model/enum/editor'
 import { ElementEditAction, RenderElement } from '../../model/render_element'
 import { appNavigator } from '../../navigation/navigator'
@@ -43,7 +42,7 @@ export function hearCanvas(editor: Editor, report: CanvasReport) {
   const isChoosingFilter = () => actions.selectType === SelectActionType.Filter
 
   if (report.tip) showErrorSnackBar(report.tip)
-  if (report.videosEmpty) void appNavigator.pushAlone('/home', { pageType: PageType.WLog })
+  if (report.videosEmpty) appNavigator.popUntil('/mediaVideoSelector')
   if (report.maxElementTime != null) canvas.updateAutoFitElements(report.maxElementTime)
   if (report.progress != null) eventBus.fire(new VideoExportEvent(report.progress, report.isDone ?? false))
   if (report.videoInfos) controller.videoInfos = report.videoInfos.map(info => VideoInfo.fromJson(info))

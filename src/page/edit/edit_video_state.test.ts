@@ -275,19 +275,23 @@ test('a text that is still being typed is in the exported video', async () => {
 test.each([
   ['has been read', ElementEditAction.InitData, ['updateElement', 'startExportVideo']],
   ["can't be read", ElementEditAction.Delete, ['deleteElement', 'startExportVideo']],
-])('an export waits until the file of a new picture %s', async (_, action, last) => {
-  answer('startExportVideo', () => false)
-  vi.spyOn(CommonPlugin, 'getImageSize').mockResolvedValue({ width: 4, height: 3 })
-  editor.actions.addPicture('/cat.png', false)
-  const exporting = editor.onTapAction(EditVideoAction.Export)
-  await delivered()
-  await delivered()
-  expect(asked('startExportVideo')).toEqual([])
-  // As its frame tells.
-  editElement(action, editor.canvas.elements[0]!.copyWith({ byteArray: Uint8Array.of(7) }))
-  await exporting
-  expect(calls.slice(-2).map(({ method }) => method)).toEqual(last)
-})
+])(
+  'an export waits until the file of a picture %s, though an earlier one shows the same',
+  async (_, action, last) => {
+    answer('startExportVideo', () => false)
+    put({ type: RenderElementType.Image, imagePath: '/cat.png', byteArray: Uint8Array.of(7) })
+    vi.spyOn(CommonPlugin, 'getImageSize').mockResolvedValue({ width: 4, height: 3 })
+    editor.actions.addPicture('/cat.png', false)
+    const exporting = editor.onTapAction(EditVideoAction.Export)
+    await delivered()
+    await delivered()
+    expect(asked('startExportVideo')).toEqual([])
+    // As its frame tells.
+    editElement(action, editor.canvas.elements[1]!.copyWith({ byteArray: Uint8Array.of(7) }))
+    await exporting
+    expect(calls.slice(-2).map(({ method }) => method)).toEqual(last)
+  },
+)
 
 test('a sound that the canvas refuses is no part of the document', async () => {
   answer('addElement', () => ({}))
@@ -335,6 +339,12 @@ test('after a failed export the edit stays, and can be exported again, into a fi
   await editor.onTapAction(EditVideoAction.Export)
   expect(new Set(asked('startExportVideo').map(paths => paths.fastStartVideoPath)).size).toBe(2)
   expect([editor.isInFront, composer.videos]).toEqual([true, []])
+})
+
+test('the back button asks before it drops the edit', async () => {
+  appNavigator.back()
+  await delivered()
+  expect([editor.mounted, appNavigator.open.length]).toEqual([true, 3])
 })
 
 test('an editor that is left before its canvas exists asks nothing of it', async () => {

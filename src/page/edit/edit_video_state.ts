@@ -81,8 +81,8 @@ export class EditVideoState extends PageState<ArgsOf<'/editVideo'>> {
   }
 
   override onBack() {
-    if (this.actions.selectType === SelectActionType.None) return true
-    this.actions.close()
+    if (this.actions.selectType === SelectActionType.None) void this.onTapAction(EditVideoAction.Cancel)
+    else this.actions.close()
     return false
   }
 

@@ -22,8 +22,6 @@ export class RenderElementCanvas {
   ignorePointer = false
   /** The playhead, in microseconds. */
   currentTime = 0
-  /** The files of pictures by their path: an element comes back from the phone without its own. */
-  readonly #pictures = new Map<string, RenderElement['byteArray']>()
   #draw = () => {}
 
   /** The canvas is a square; `side` is in units. */
@@ -43,11 +41,10 @@ export class RenderElementCanvas {
     return start <= this.currentTime && this.currentTime <= start + duration
   }
 
-  /** Replaces the element with that id, or adds it on top. */
+  /** Replaces the element with that id, or adds it on top. One that comes back from the phone lacks its file. */
   putElement(element: RenderElement) {
-    if (element.byteArray) this.#pictures.set(element.imagePath, element.byteArray)
-    else element.byteArray = this.#pictures.get(element.imagePath)
     const index = this.elements.findIndex(({ id }) => id === element.id)
+    element.byteArray ??= this.elements[index]?.byteArray
     this.set({ elements: index < 0 ? [...this.elements, element] : this.elements.with(index, element) })
   }
 
