@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, homeBar, openConversation, pressBack, screen, soundStates, useApp } from './app'
+import { button, closed, homeBar, openConversation, pressBack, screen, soundStates, useApp } from './app'
 import { addFromPhone, bar } from './editing'
 import { holdings, noteHoldings, openDevices } from './holdings'
 
@@ -18,6 +18,8 @@ interface HeavyScreen {
   open: (page: Page) => Promise<unknown>
   /** Shows that it's at work; without it, a sound does. */
   sign?: (place: Locator) => Locator
+  /** What the back button is answered with, where that asks first. */
+  confirm?: (page: Page) => Promise<unknown>
 }
 
 const tap = (name: string | RegExp) => (page: Page) =>
@@ -70,17 +72,20 @@ const heavyScreens: HeavyScreen[] = [
     route: '/editVideo',
     open: tap('下一步'),
     sign: place => bar(place.page(), '视频 1'),
+    confirm: tap('确定'),
   },
 ]
 
 const isSounding = async (page: Page) => (await soundStates(page)).includes('playing')
 
-async function visit(page: Page, { route, open, sign }: HeavyScreen) {
+async function visit(page: Page, { route, open, sign, confirm }: HeavyScreen) {
   const played = (await soundStates(page)).length
   await open(page)
   if (sign) await sign(screen(page, route)).first().waitFor()
   else await expect.poll(async () => (await soundStates(page)).length).toBeGreaterThan(played)
-  await pressBack(page, route)
+  await page.goBack()
+  await confirm?.(page)
+  await closed(page, route)
   await expect.poll(async () => [await isSounding(page), await openDevices(page)]).toEqual([false, 0])
 }
 

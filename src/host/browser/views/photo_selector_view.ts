@@ -42,8 +42,11 @@ export function show(
         await grid.load()
         emit({ dataInitialized: true })
       },
+      /** One that was just taken, which is meant to be selected. */
       async insertPhoto({ path }: Photo) {
-        await grid.insert({ path, duration: 0 })
+        const inserted = grid.insert({ path, duration: 0 })
+        selectPhoto({ path })
+        await inserted
         return true
       },
       selectPhoto,

@@ -149,7 +149,7 @@ test('photos are selected in the order of the taps, up to the limit', async () =
   await expect(view.initData()).rejects.toThrow('on screen')
 })
 
-test('what the camera has taken is shown by every open grid, and kept once', async () => {
+test('what the camera has taken is shown and selected in every open grid, and kept once', async () => {
   await phone.files.write('/taken', await photoOf('red'))
   const views = [0, 1].map(() => {
     const view: PhotoSelectorPlatformView = new PhotoSelectorPlatformView(
@@ -162,6 +162,7 @@ test('what the camera has taken is shown by every open grid, and kept once', asy
   })
   await expect.poll(() => Promise.all(views.map(view => view.insertPhoto('/taken')))).toEqual([true, true])
   expect(place.querySelectorAll('[aria-label="照片 1"]')).toHaveLength(2)
+  expect(place.querySelectorAll('[aria-checked=true]')).toHaveLength(2)
   expect(photosInAlbum()).toHaveLength(1)
 })
 

@@ -118,10 +118,15 @@ test('a photo that is taken when no other fits takes the place of one that was s
   ;(await onTop<PhotosPreviewPageState>('/photosPreview')).confirm()
   await delivered()
   const [taken] = (await phone.files.list('/support/camera')).map(({ path }) => path)
-  expect([opener.picks, calls.at(-1)]).toEqual([[[taken]], ['unselectPhoto', { path: 'a' }]])
+  expect(opener.picks).toEqual([[taken]])
+  // The album has room by the time it selects the new one.
+  expect(calls.slice(1)).toEqual([
+    ['unselectPhoto', { path: 'a' }],
+    ['insertPhoto', { path: taken }],
+  ])
 })
 
-test('each photo joins the album and the selection that the camera was opened with', async () => {
+test('each photo joins the album, and in place of the last the selection that the camera was opened with', async () => {
   const { calls, tell } = await openPhotoSelector(3)
   tell({ selectPaths: ['a'], clickCamera: true })
   const state = await openCamera()
@@ -134,7 +139,11 @@ test('each photo joins the album and the selection that the camera was opened wi
 
   const taken = (await phone.files.list('/support/camera')).map(({ path }) => path)
   expect(taken).toHaveLength(2)
-  expect(calls.slice(1)).toEqual(taken.map(path => ['insertPhoto', { path }]))
+  expect(calls.slice(1)).toEqual([
+    ['insertPhoto', { path: taken[0] }],
+    ['unselectPhoto', { path: taken[0] }],
+    ['insertPhoto', { path: taken[1] }],
+  ])
   expect([opener.picks, camera.lens]).toEqual([[['a', taken[1]]], undefined])
 })
 

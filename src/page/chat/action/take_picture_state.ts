@@ -9,6 +9,7 @@ import { CameraState, type Device } from '../../../widget/camera/camera_state'
 export class TakePicturePageState extends CameraState<ArgsOf<'/takePicture'>, string> {
   readonly devices: Device[] = ['camera']
   isTakingPicture = false
+  readonly #taken: string[] = []
 
   async takePicture() {
     if (this.hasPicture) await runBusy(this, 'isTakingPicture', () => this.#take(), '拍照失败，请重试')
@@ -20,11 +21,13 @@ export class TakePicturePageState extends CameraState<ArgsOf<'/takePicture'>, st
     if (!this.mounted) return
     const { isFromAvatarSelector, ...pick } = this.args
     if (isFromAvatarSelector) return this.pop(path)
-    eventBus.fire(new PictureActionEvent(PictureAction.Insert, path))
-    // The newest are meant: what no longer fits gives way.
+    // The newest is meant: it replaces one that was taken before it, and what no longer fits gives way.
     const selectedPaths = [...pick.selectedPaths, path].slice(-pick.maxSelectCount)
-    for (const dropped of pick.selectedPaths.filter(selected => !selectedPaths.includes(selected)))
-      eventBus.fire(new PictureActionEvent(PictureAction.Unselect, dropped))
+    for (const selected of [...pick.selectedPaths, ...this.#taken])
+      if (!selectedPaths.includes(selected))
+        eventBus.fire(new PictureActionEvent(PictureAction.Unselect, selected))
+    eventBus.fire(new PictureActionEvent(PictureAction.Insert, path))
+    this.#taken.push(path)
     void appNavigator.push('/photosPreview', { ...pick, path, selectedPaths })
   }
 }
