@@ -99,5 +99,7 @@ test('a clip is added through its preview; deleting the last one leads back to t
   await clipAction(page, '删除').tap()
   await screen(page, '/editVideo').waitFor({ state: 'detached' })
   await button(screen(page, '/mediaVideoSelector'), '取消').tap()
-  await button(screen(page, '/addMedia'), '添加视频').waitFor()
+  await expect
+    .poll(() => screen(page, '/addMedia').getByRole('button', { name: '添加视频' }).isVisible())
+    .toBe(true)
 })

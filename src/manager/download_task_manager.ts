@@ -2,7 +2,7 @@ import { CommonPlugin } from '../channel/common_plugin'
 import { eventBus } from '../eventbus/event_bus'
 import { DownloadProgressUpdateEvent } from '../eventbus/events'
 import { showToast } from '../utils/message'
-import { cachePath, download } from './source_url'
+import { fetchFile } from './source_url'
 
 export interface DownloadTask {
   taskId: string
@@ -21,7 +21,7 @@ const changed = () => eventBus.fire(new DownloadProgressUpdateEvent())
 export const DownloadTaskManager = {
   tasks: new Map<string, DownloadTask>(),
 
-  /** Answers whether the file is in the cache. One that was removed meanwhile isn't given to the user. */
+  /** False for a file that couldn't be had. One that was removed meanwhile isn't given to the user, nor missed by him. */
   async addDownloadTask(url: string, { isImage = false, isVideo = false } = {}): Promise<boolean> {
     const { tasks } = DownloadTaskManager
     // Shows a little from the start.
@@ -29,15 +29,13 @@ export const DownloadTaskManager = {
     const isCurrent = () => tasks.get(url) === task
     tasks.set(url, task)
     changed()
-    const { code } = await download(url, (received, total) => {
-      // An unknown total is negative.
-      if (!isCurrent() || received / total <= task.received / task.total) return
-      Object.assign(task, { received, total })
+    const { code, path } = await fetchFile(url, (part, bytes) => {
+      if (!isCurrent() || part <= task.received / task.total) return
+      Object.assign(task, bytes)
       changed()
     })
-    if (!isCurrent()) return code === 0
+    if (!isCurrent()) return true
     tasks.delete(url)
-    const path = cachePath(url)
     try {
       if (code === 0 && isVideo) {
         await CommonPlugin.saveVideoToGallery(path)

@@ -32,13 +32,14 @@ test('what is on the phone is saved at once, be it the user’s own file or a ca
 })
 
 test.each([
-  ['once', 1, ['图片已保存到相册']],
-  ['twice', 2, []],
-])('a picture that must be fetched first, tapped %s', async (_, taps, toasts) => {
+  ['once', 1, HttpErrorResponse.success, ['图片已保存到相册']],
+  ['twice', 2, HttpErrorResponse.success, []],
+  ['twice, which then can’t be had', 2, HttpErrorResponse.downloadError, []],
+])('a picture that must be fetched first, tapped %s', async (_, taps, reply, toasts) => {
   let arrive = () => {}
   const download = vi
     .spyOn(Network, 'download')
-    .mockReturnValue(new Promise(resolve => (arrive = () => resolve(HttpErrorResponse.success))))
+    .mockReturnValue(new Promise(resolve => (arrive = () => resolve(reply))))
   const saving = savePicture('https://web/a')
   await expect.poll(() => download).toHaveBeenCalled()
   if (taps === 2) await savePicture('https://web/a')

@@ -22,10 +22,10 @@ type Kind = Parameters<typeof DownloadTaskManager.addDownloadTask>[1]
 
 async function save(value: string, kind: Kind, give: (path: string) => Promise<string>) {
   if (!value) return
+  if (DownloadTaskManager.tasks.has(value)) return DownloadTaskManager.removeDownloadTask(value)
   try {
     const path = await localPath(value)
     if (path) showToast(await give(path))
-    else if (DownloadTaskManager.tasks.has(value)) DownloadTaskManager.removeDownloadTask(value)
     else if (!(await DownloadTaskManager.addDownloadTask(value, kind)))
       showErrorSnackBar(HttpErrorResponse.downloadError.msg)
   } catch (error) {

@@ -6,6 +6,7 @@ import { DownloadProgressUpdateEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { Network } from '../net/network'
+import { delivered } from '../testing/delivery'
 import { FakeServer } from '../testing/fake_server'
 import { DirectoryInfo } from '../utils/directory_info'
 import { PreferenceData } from '../utils/preferences'
@@ -64,32 +65,36 @@ test('a missing file is fetched once for all who ask, and a path upwards leads n
   expect(await fetchFile('d/other')).toMatchObject({ code: 1000, path: '' })
 })
 
-test('of two downloads of one picture, the later one counts, whatever becomes of the earlier', async () => {
+test('a picture that is being shown is saved from the same download, and once, whoever asks', async () => {
   const saved: unknown[] = []
   phone.methods.set('quorbel/common saveImageToGallery', file => saved.push(file) && 'a.jpg')
   const events: number[] = []
   eventBus.on(DownloadProgressUpdateEvent, () => events.push(DownloadTaskManager.tasks.size))
-  const ends: ((code: number) => void)[] = []
-  const reports: ((received: number, total: number) => void)[] = []
-  vi.spyOn(Network, 'download').mockImplementation((_url, _path, report) => {
-    reports.push(report!)
-    return new Promise(resolve => ends.push(code => resolve({ code, msg: '' })))
+  let [report, end] = [(_received: number, _total: number) => {}, () => {}]
+  const download = vi.spyOn(Network, 'download').mockImplementation((_url, _path, hear) => {
+    report = hear!
+    return new Promise(resolve => (end = () => resolve({ code: 0, msg: '' })))
   })
   const url = 'https://web/a.jpg'
-  const earlier = DownloadTaskManager.addDownloadTask(url, { isImage: true })
-  const later = DownloadTaskManager.addDownloadTask(url, { isImage: true })
-  await expect.poll(() => ends).toHaveLength(2)
-  reports[0]!(90, 100)
-  reports[1]!(1, 100)
-  expect(DownloadTaskManager.tasks.get(url)).toMatchObject({ received: 2, total: 100 })
-  reports[1]!(30, 100)
-  reports[1]!(40, -1)
-  expect(DownloadTaskManager.tasks.get(url)).toMatchObject({ received: 30, total: 100 })
-  ends[0]!(1005)
-  expect(await earlier).toBe(false)
-  expect(DownloadTaskManager.tasks.size).toBe(1)
-  ends[1]!(0)
-  expect(await later).toBe(true)
+  const save = () => DownloadTaskManager.addDownloadTask(url, { isImage: true })
+  const asked = [fetchFile(url), save(), save()]
+  await delivered()
+  const shown = ([received, total]: [number, number]) => {
+    report(received, total)
+    return DownloadTaskManager.tasks.get(url)?.received
+  }
+  expect(
+    (
+      [
+        [1, 100],
+        [30, 100],
+        [40, -1],
+      ] as [number, number][]
+    ).map(shown),
+  ).toEqual([2, 30, 30])
+  end()
+  await Promise.all(asked)
+  expect(download).toHaveBeenCalledTimes(1)
   expect(saved).toEqual([{ path: '/support/m_cache/a.jpg' }])
   await expect.poll(() => events.at(-1)).toBe(0)
 })

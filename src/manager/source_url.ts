@@ -41,8 +41,8 @@ export async function sourceUrl(value: string): Promise<string> {
   return !value || isPath(value) ? '' : remoteUrl(value)
 }
 
-/** Hears how much of a file has come, from 0 to 1. */
-type OnProgress = (part: number) => void
+/** Hears how much of a file has come, from 0 to 1. An unknown total is negative, and the part then stays 0. */
+type OnProgress = (part: number, bytes: { received: number; total: number }) => void
 
 const running = new Map<string, { end: Promise<BaseResponse>; hearers: OnProgress[] }>()
 
@@ -68,7 +68,7 @@ export async function fetchFile(value: string, onProgress?: OnProgress): Promise
 function beginDownload(value: string, path: string) {
   const hearers: OnProgress[] = []
   const tell = (received: number, total: number) => {
-    for (const hear of hearers) hear(total > 0 ? received / total : 0)
+    for (const hear of hearers) hear(total > 0 ? received / total : 0, { received, total })
   }
   return { hearers, end: download(value, tell).finally(() => running.delete(path)) }
 }
