@@ -1,6 +1,10 @@
+import { eventBus } from '../eventbus/event_bus'
+import { GroupsChangeEvent } from '../eventbus/events'
 import { Group } from '../model/group'
 import { HttpApi } from '../net/http_api'
+import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
+import type { Query } from './database'
 import { oneOf, RecordTable } from './record_table'
 import { storeReply, Synchronisation } from './synchronisation'
 
@@ -19,21 +23,38 @@ const sync = new Synchronisation({
     () => HttpApi.getGroupsWithMembers(),
     ({ groups }) => table.replaceAll(groups.map(group => table.toMap(group))),
   ),
+  event: GroupsChangeEvent,
 })
+
+const tellChange = () => eventBus.fireOnce(new GroupsChangeEvent())
+const edits = new OwnChanges<Group>()
+edits.watch(tellChange)
+
+/** With the edits that are on their way. Those that were taken are in the table. */
+const find = async (query?: Query) =>
+  (await table.find({ ...query, orderBy: 'id' })).map(group => edits.applyTo(group, edits.mark))
 
 /** The user's own named sets of friends. */
 export const GroupCache = {
   createTableIfNotExists: () => table.open(),
 
-  getGroups: (): Promise<Group[]> => table.find({ orderBy: 'id' }),
+  getGroups: (): Promise<Group[]> => find(),
 
-  queryGroupByIds: (ids: string[]): Promise<Group[]> =>
-    table.find({ ...oneOf('group_id', ids), orderBy: 'id' }),
+  queryGroupByIds: (ids: string[]): Promise<Group[]> => find(oneOf('group_id', ids)),
+
+  /** Sends a new name and new members, which all screens show at once. */
+  saveGroup: (groupId: string, groupName: string, memberIds: string[]) =>
+    edits.save(groupId, { name: groupName, memberIds }, async () => {
+      const reply = await HttpApi.updateGroup({ groupId, groupName, memberIds })
+      if (reply.code === 0) await GroupCache.updateGroup(reply.group)
+      return reply
+    }),
 
   async addGroup(group: Group): Promise<void> {
     sync.noteChange()
     const database = await table.open()
     await database.batch([table.put('group_id', table.toMap(group))])
+    tellChange()
   },
 
   async updateGroup(group: Group): Promise<void> {
@@ -46,6 +67,7 @@ export const GroupCache = {
     sync.noteChange()
     const database = await table.open()
     await database.delete(table.name, 'group_id = ?', [id])
+    tellChange()
   },
 
   syncGroups: () => sync.run(),

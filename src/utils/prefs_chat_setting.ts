@@ -6,6 +6,7 @@ import { HttpApi } from '../net/http_api'
 import type { BaseResponse } from '../net/response/base_response'
 import { showErrorSnackBar } from './message'
 import { PreferenceData } from './preferences'
+import { Turns } from './turns'
 
 const { chatSessionHideNicknameIds, chatSessionDoNotDisturbIds, chatSessionTopIds } = PreferenceData
 
@@ -57,23 +58,28 @@ export const PrefsChatSetting = {
   },
 
   setTop: (sessionId: string, top: boolean) =>
-    change(HttpApi.setChatSessionTop({ sessionId, top }), () =>
-      PreferenceData.saveChatSessionTopIds(switched(chatSessionTopIds.getValue(), sessionId, top)),
+    change(
+      () => HttpApi.setChatSessionTop({ sessionId, top }),
+      () => PreferenceData.saveChatSessionTopIds(switched(chatSessionTopIds.getValue(), sessionId, top)),
     ),
 
   setDoNotDisturb: (sessionId: string, doNotDisturb: boolean) =>
-    change(HttpApi.setChatSessionDoNotDisturb({ sessionId, doNotDisturb }), () =>
-      PreferenceData.saveChatSessionDoNotDisturbIds(
-        switched(chatSessionDoNotDisturbIds.getValue(), sessionId, doNotDisturb),
-      ),
+    change(
+      () => HttpApi.setChatSessionDoNotDisturb({ sessionId, doNotDisturb }),
+      () =>
+        PreferenceData.saveChatSessionDoNotDisturbIds(
+          switched(chatSessionDoNotDisturbIds.getValue(), sessionId, doNotDisturb),
+        ),
     ),
 
   /** The open screens of the group show its members' names accordingly. */
   setHideNickname: async (sessionId: string, hide: boolean) => {
-    const isChanged = await change(HttpApi.hideChatSessionNickname({ sessionId, hide }), () =>
-      PreferenceData.saveChatSessionHideNicknameIds(
-        switched(chatSessionHideNicknameIds.getValue(), sessionId, hide),
-      ),
+    const isChanged = await change(
+      () => HttpApi.hideChatSessionNickname({ sessionId, hide }),
+      () =>
+        PreferenceData.saveChatSessionHideNicknameIds(
+          switched(chatSessionHideNicknameIds.getValue(), sessionId, hide),
+        ),
     )
     if (isChanged) eventBus.fire(new ChatGroupUpdateEvent(sessionId))
     return isChanged
@@ -85,17 +91,25 @@ const switched = (ids: string[], id: string, isOn: boolean) => [
   ...(isOn ? [id] : []),
 ]
 
-/** Keeps a change once the server has taken it, and tells whether it has. A refusal is shown. */
-async function change(request: Promise<BaseResponse>, save: () => void): Promise<boolean> {
+const turns = new Turns()
+
+/**
+ * Keeps a change once the server has taken it, and tells whether it has. A refusal is shown. Changes are sent one after
+ * another, so that of two quick ones the last counts.
+ */
+function change(send: () => Promise<BaseResponse>, save: () => void): Promise<boolean> {
   const isCurrent = account.watch()
-  const { code, msg } = await request
-  if (!isCurrent()) return false
-  if (code !== 0) {
-    showErrorSnackBar(msg)
-    return false
-  }
-  sync.noteChange()
-  save()
-  PrefsChatSetting.loadChatSetting()
-  return true
+  return turns.take(async () => {
+    if (!isCurrent()) return false
+    const { code, msg } = await send()
+    if (!isCurrent()) return false
+    if (code !== 0) {
+      showErrorSnackBar(msg)
+      return false
+    }
+    sync.noteChange()
+    save()
+    PrefsChatSetting.loadChatSetting()
+    return true
+  })
 }

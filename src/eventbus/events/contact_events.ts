@@ -17,6 +17,9 @@ export class FriendRemarkUpdateEvent {
   constructor(readonly userId: string) {}
 }
 
+/** The user's friend groups have changed, or have been fetched. */
+export class GroupsChangeEvent {}
+
 export class ChatGroupUpdateEvent {
   constructor(readonly chatGroupId: string) {}
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { GroupCache } from '../../cache/group_cache'
 import { UserCache } from '../../cache/user_cache'
 import { eventBus } from '../../eventbus/event_bus'
-import { HomePageChangeEvent } from '../../eventbus/events'
+import { HomePageChangeEvent, PushConnectedEvent } from '../../eventbus/events'
 import { PageType } from '../../model/enum/app_state'
 import { RelationType } from '../../model/enum/enums'
 import { Group } from '../../model/group'
@@ -14,6 +14,7 @@ import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
 import { startScreen } from '../../testing/screens'
+import { PreferenceData } from '../../utils/preferences'
 import { EditFriendRemarkPageState } from './edit_friend_remark_state'
 import { FriendTabState } from './friend_list_page_state'
 import { AddGroupPageState, EditGroupPageState } from './groups/group_editor_states'
@@ -101,7 +102,45 @@ test('the chat selector gives way to the conversation', () => {
   expect(replace.mock.calls).toMatchObject([[selector, '/chat', { session: { sessionId: '张三' } }]])
 })
 
+test('groups that come late are shown, and nothing is said of there being none before', async () => {
+  const answers: Record<string, unknown> = { '/group/get_groups_with_members': refusal }
+  const asked = answerRequests(answers)
+  const list = open(new GroupListPageState(), undefined)
+  await expect.poll(() => asked).toHaveLength(1)
+  await list.loadGroups()
+  expect(list.isLoaded).toBe(false)
+  answers['/group/get_groups_with_members'] = { groups: [groupOf('同事')] }
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => list.isLoaded).toBe(true)
+  expect(ids(list.groups)).toEqual(['同事'])
+})
+
+test('a group that is edited again before the first edit has been saved keeps both', async () => {
+  PreferenceData.isGroupsSync.setVal(true)
+  await GroupCache.addGroup(groupOf('同事'))
+  const waiting: (() => void)[] = []
+  const asked = answerRequests({
+    '/group/update_group': ({ groupId: id, groupName: name, memberIds }: JsonMap) =>
+      new Promise(resolve => waiting.push(() => resolve({ group: { id, name, memberIds } }))),
+  })
+  const list = open(new GroupListPageState(), undefined)
+  await expect.poll(() => ids(list.groups)).toEqual(['同事'])
+  const edit = (changes: Partial<EditGroupPageState>) =>
+    Object.assign(open(new EditGroupPageState(), { group: list.groups[0]! }), changes).finish()
+  const first = edit({ memberIds: ['a'] })
+  await expect.poll(() => list.groups[0]!.memberIds).toEqual(['a'])
+  const second = edit({ text: '老同事' })
+  waiting[0]!()
+  await first
+  await expect.poll(() => waiting).toHaveLength(2)
+  waiting[1]!()
+  await second
+  expect(asked.at(-1)!.body).toEqual({ groupId: '同事', groupName: '老同事', memberIds: ['a'] })
+  expect((await GroupCache.getGroups())[0]).toMatchObject({ name: '老同事', memberIds: ['a'] })
+})
+
 test('a deleted group goes at once, and comes back as the last when the server refuses', async () => {
+  PreferenceData.isGroupsSync.setVal(true)
   const [first, second] = [groupOf('同事'), groupOf('家人')]
   for (const group of [first, second]) await GroupCache.addGroup(group)
   answerRequests({ '/group/delete_group': ({ groupId }: JsonMap) => (groupId === '同事' ? refusal : {}) })
@@ -117,17 +156,15 @@ test('a deleted group goes at once, and comes back as the last when the server r
 })
 
 test('the groups selector keeps an edited group ticked and a new one unticked', async () => {
+  PreferenceData.isGroupsSync.setVal(true)
   await GroupCache.addGroup(groupOf('a'))
   const selector = open(new GroupsSelectorState(), { selectedGroupIds: ['gone'] })
   await expect.poll(() => selector.isLoaded).toBe(true)
   selector.toggle(groupOf('a'))
-  vi.spyOn(appNavigator, 'push')
-    .mockResolvedValueOnce(groupOf('b'))
-    .mockResolvedValueOnce(groupOf('a', ['x']))
-  await selector.addGroup()
-  await selector.editGroup(groupOf('a'))
+  await GroupCache.updateGroup(groupOf('a', ['x']))
+  await GroupCache.addGroup(groupOf('b'))
+  await expect.poll(() => selector.groups).toEqual([groupOf('a', ['x']), groupOf('b')])
   selector.confirm()
-  expect(selector.groups).toEqual([groupOf('a', ['x']), groupOf('b')])
   expect(popped).toEqual([['gone', 'a']])
 })
 

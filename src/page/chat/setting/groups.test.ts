@@ -13,6 +13,7 @@ import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
 import { startScreen } from '../../../testing/screens'
+import { pause } from '../../../utils/pause'
 import { ChatGroupManagePageState } from './chat_group_manage_state'
 import { ChatSettingPageState } from './chat_setting_state'
 import {
@@ -74,6 +75,14 @@ test('a switch moves at once, and goes back when the server refuses', async () =
   expect(settings.isOn('top')).toBe(true)
   await flipping
   expect([settings.isOn('top'), said]).toEqual([false, ['不行']])
+})
+
+test('a switch that is flipped twice ends on the second value, however long the first takes', async () => {
+  const delays = [20, 0]
+  const asked = answerRequests({ '/chat_setting/set_top': () => pause(delays.shift()!).then(() => ({})) })
+  const settings = openSettings(groupOf())
+  await Promise.all([settings.flip('top', true), settings.flip('top', false)])
+  expect([settings.isOn('top'), asked.at(-1)!.body.top]).toEqual([false, 0])
 })
 
 test.each<[new () => GroupFieldState, string, string[]]>([

@@ -106,10 +106,10 @@ export class EditGroupPageState extends GroupEditorState<{ group: Group }> {
     void this.missing.loadBatch()
   }
 
-  protected save(body: GroupBody) {
+  protected save({ groupName, memberIds }: GroupBody) {
     return this.send(
-      () => HttpApi.updateGroup({ groupId: this.args.group.id, ...body }),
-      ({ group }) => GroupCache.updateGroup(group).then(() => group),
+      () => GroupCache.saveGroup(this.args.group.id, groupName, memberIds),
+      ({ group }) => group,
       '更新失败',
     )
   }

@@ -1,35 +1,35 @@
 import { GroupCache } from '../../../cache/group_cache'
+import { GroupsChangeEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import type { Group } from '../../../model/group'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { showErrorSnackBar } from '../../../utils/message'
+import { PreferenceData } from '../../../utils/preferences'
 
-/** The user's friend groups: read once, and then kept in step with what the editors give back. */
+/** The user's friend groups, as they are now. */
 abstract class FriendGroupsState<Args = void, Result = void> extends PageState<Args, Result> {
   @state accessor groups: Group[] = []
-  /** The store has answered: no groups now mean that there are none. */
+  /** The server has told of them: no groups now mean that there are none. */
   @state accessor isLoaded = false
 
   override initState() {
+    this.listen(GroupsChangeEvent, () => void this.loadGroups())
     void this.loadGroups()
+    // The first download may not have begun yet, or may have failed.
+    void GroupCache.syncGroups()
   }
 
   async loadGroups() {
+    const isLoaded = PreferenceData.isGroupsSync.getValue()
     this.groups = await GroupCache.getGroups()
-    this.isLoaded = true
+    this.isLoaded = isLoaded
   }
 
-  async addGroup() {
-    const added = await appNavigator.push('/addGroup')
-    if (added) this.groups = [...this.groups, added]
-  }
+  addGroup = () => appNavigator.push('/addGroup')
 
-  async editGroup(group: Group) {
-    const edited = await appNavigator.push('/editGroup', { group })
-    if (edited) this.groups = this.groups.map(other => (other.id === edited.id ? edited : other))
-  }
+  editGroup = (group: Group) => appNavigator.push('/editGroup', { group })
 }
 
 export class GroupListPageState extends FriendGroupsState {
@@ -42,7 +42,7 @@ export class GroupListPageState extends FriendGroupsState {
     if (reply.code === 0) {
       await GroupCache.removeGroup(group)
     } else {
-      this.groups = [...this.groups, group]
+      this.groups = [...this.groups.filter(({ id }) => id !== group.id), group]
       showErrorSnackBar(`删除分组${group.name}失败`)
     }
   }
