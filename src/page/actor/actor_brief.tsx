@@ -1,7 +1,7 @@
 import { account } from '../../model/account'
 import type { AIActor } from '../../model/ai_actor'
 import { appNavigator } from '../../navigation/navigator'
-import { page, PageState } from '../../navigation/page_state'
+import { page, PageState, stateWith } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
 import { Header } from '../../widget/avatars/header'
 import { Glyph } from '../../widget/icons/glyph'
@@ -9,12 +9,19 @@ import { CachedImage } from '../../widget/pictures/cached_image'
 import shared from './actor.module.css'
 import styles from './actor_brief.module.css'
 import { EditButton } from './edit_button'
+import { actorChanges } from './own_actors'
 
-class AIActorBriefPageState extends PageState<{ actor: AIActor }> {}
+class AIActorBriefPageState extends PageState<{ actor: AIActor }> {
+  @stateWith(actorChanges) accessor actor: AIActor | undefined = undefined
 
-/** A card that introduces an actor, as it was when the card opened. */
+  override initState() {
+    this.actor = this.args.actor
+  }
+}
+
+/** A card that introduces an actor, as it was when the card opened, or as its owner has changed it since. */
 export const AIActorBriefPage = page(AIActorBriefPageState, ({ state }) => {
-  const { actor } = state.args
+  const actor = state.actor!
   return (
     <div class={styles.card} role="dialog" aria-label="角色简介">
       <CachedImage url={actor.avatarLarge} width={320} height={320} />

@@ -1,5 +1,6 @@
 import { pickImage } from '../../../channel/gallery'
 import { AITtsCloneResultEvent, NewAIActorChatEvent } from '../../../eventbus/events'
+import type { AIActor } from '../../../model/ai_actor'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { PreferenceData } from '../../../utils/preferences'
@@ -9,6 +10,7 @@ import type { EndListHandle } from '../../../widget/chat/end_list'
 import { draftFor } from '../../../widget/chat/speech_draft'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
 import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
+import { actorChanges } from '../own_actors'
 import { ActorChatList } from './actor_chat_list'
 import { ActorHistory } from './actor_history'
 import { ActorSender } from './actor_sender'
@@ -24,6 +26,7 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
   /** The actor is asked to answer without a voice. */
   @state accessor noAudio = false
   @state accessor isDescAudioFolded = false
+  readonly #mark = actorChanges.mark
 
   override initState() {
     const { actorId, audioDescTtsJobId } = this.args
@@ -31,6 +34,7 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
     this.noAudio = PreferenceData.currentAIActorNoAudioSettings.get(actorId) === true
     this.isDescAudioFolded = PreferenceData.currentAIActorDescAudioFullSettings.get(actorId) === true
 
+    this.endWith(actorChanges.watch(() => this.redraw()))
     const opening = history.getLatestActorSession()
     this.listen(
       NewAIActorChatEvent,
@@ -47,6 +51,12 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
 
   get draft() {
     return draftFor('actor', this.args.actorId)
+  }
+
+  /** With what its owner has changed since the chat was opened. */
+  get actor(): AIActor | undefined {
+    const actor = this.history.session?.actor
+    return actor && actorChanges.applyTo(actor, this.#mark)
   }
 
   get target() {

@@ -15,8 +15,8 @@ import styles from './chat_header.module.css'
 
 /** The actor and the chat's switches, over the opening line, which can be folded away. */
 export function ChatHeader({ state }: { state: AIActorChatPageState }) {
-  const { session } = state.history
-  const actor = session?.actor
+  const { actor, history } = state
+  const { session } = history
   const isFolded = state.isDescAudioFolded
   return (
     <header class={styles.header}>

@@ -53,8 +53,8 @@ const route = (State: new () => AnyPageState) => ({
 })
 const openRoutes = () => appNavigator.open.map(({ name }) => name)
 
-/** Over the directory. */
-async function openEditForm() {
+/** Over the directory, or a chat above that. */
+async function openEditForm({ fromChatWith = '' } = {}) {
   const [plain, form] = [route(Plain), route(EditAIActorPageState)]
   appNavigator.install(
     {
@@ -66,6 +66,8 @@ async function openEditForm() {
     '/ai_actor_list',
   )
   void appNavigator.pushAlone('/ai_actor_list')
+  await vi.advanceTimersByTimeAsync(0)
+  if (fromChatWith) void appNavigator.push('/ai_actor_chat', { actorId: fromChatWith, audioDescTtsJobId: '' })
   await vi.advanceTimersByTimeAsync(0)
   void appNavigator.push('/edit_ai_actor', { actorId: 'actor' })
   await vi.advanceTimersByTimeAsync(0)
@@ -135,6 +137,38 @@ test('an edit keeps the portrait, and the chat replaces the form with whatever l
   expect(appNavigator.top!.args).toEqual({ actorId: 'actor', audioDescTtsJobId: 'speech' })
 })
 
+test.each([
+  ['actor', ['speech']],
+  ['other', ['', 'speech']],
+])('an edit from the chat with %s leaves one chat with the actor', async (fromChatWith, jobs) => {
+  const form = await openEditForm({ fromChatWith })
+  await form.submit()
+  await vi.advanceTimersByTimeAsync(0)
+  const chats = appNavigator.open.slice(1).map(({ args }) => args as { audioDescTtsJobId: string })
+  expect(chats.map(({ audioDescTtsJobId }) => audioDescTtsJobId)).toEqual(jobs)
+})
+
+test('a second edit keeps the first, which is still on its way, and what is entered before it has loaded', async () => {
+  answers['/user/get_publish_permission'] = () =>
+    new Promise(resolve => setTimeout(resolve, 100, { requestId: 'grant' }))
+  const first = await openEditForm()
+  first.write('systemPrompt', '你是校长')
+  const saving = first.submit()
+  first.pop()
+  const second = new EditAIActorPageState().start({ actorId: 'actor' })
+  onTestFinished(() => second.end())
+  second.write('name', '李老师')
+  await vi.advanceTimersByTimeAsync(0)
+  const savingAgain = second.submit()
+  await vi.advanceTimersByTimeAsync(200)
+  await Promise.all([saving, savingAgain])
+  const sent = asked.filter(({ path }) => path === '/actor/update_actor').map(({ body }) => body)
+  expect(sent.map(({ name, systemPrompt, audioDesc }) => [name, systemPrompt, audioDesc])).toEqual([
+    ['王老师', '你是校长', '上课'],
+    ['李老师', '你是校长', '上课'],
+  ])
+})
+
 test('a form that was left while it saved opens nothing', async () => {
   const form = await openEditForm()
   const saved = form.submit()
@@ -157,16 +191,17 @@ test('a save that is answered after a sign-out says nothing', async () => {
   expect([isSignedIn, said]).toEqual([false, []])
 })
 
-test('the chosen portrait stays chosen while others are removed', async () => {
+test('the chosen portrait stays chosen while others come or are removed', async () => {
   const form = await openEditForm()
   const { portraits } = form
   await generate(form, 'a', 'b', 'c', 'd')
   portraits.select(2)
-  const chosen = [0, 1, 1, 0].map(index => {
+  await generate(form, 'e')
+  const chosen = [0, 0, 1, 1, 0].map(index => {
     portraits.remove(index)
     return textOf(portraits.selected)
   })
-  expect(chosen).toEqual(['b', 'c', 'c', undefined])
+  expect(chosen).toEqual(['b', 'b', 'c', 'c', undefined])
   expect(portraits.selectedAvatarIndex).toBe(-1)
 })
 

@@ -134,7 +134,7 @@ function ActorForm({ state, title, submitText, children }: ActorFormProps) {
         <div class={styles.visibility}>
           <SubItem
             title="权限设置"
-            subText={state.isPublic ? '公开可聊' : '仅自己可见'}
+            subText={state.isPublic === false ? '仅自己可见' : '公开可聊'}
             borderRadius="10px"
             onTap={() => void state.chooseVisibility()}
           />

@@ -1,18 +1,20 @@
 import { eventBus } from '../../../eventbus/event_bus'
 import { AIActorChangeEvent } from '../../../eventbus/events'
-import { upload, type Uploaded } from '../../../manager/upload'
+import { upload } from '../../../manager/upload'
 import { account } from '../../../model/account'
 import type { AIActor } from '../../../model/ai_actor'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { OSSPutType } from '../../../model/enum/enums'
-import { appNavigator } from '../../../navigation/navigator'
+import { appNavigator, type Route } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { showErrorSnackBar, showSnackBar } from '../../../utils/message'
+import { addressOf } from '../../../utils/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
 import { BottomMenuAction, showBottomMenu } from '../../../widget/dialogs/bottom_menu'
-import { Portraits } from './portraits'
+import { actorChanges, type EditedActor } from '../own_actors'
+import { type Portrait, Portraits } from './portraits'
 
 /** The texts that describe an actor, in the order of the form, each with what is said when it is empty. */
 const missingTexts = {
@@ -25,22 +27,24 @@ export type TextKey = keyof typeof missingTexts
 const textKeys = Object.keys(missingTexts) as TextKey[]
 
 type Character = Parameters<typeof HttpApi.createActor>[0]
+type Saved = Awaited<ReturnType<typeof HttpApi.createActor>>
 
 /** What creating and editing an actor have in common. Everything can be changed at any time, also while it saves. */
 export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
   /** Replaced by each keystroke. The field that it went into draws itself. */
   texts: Record<TextKey, string> = { name: '', audioDesc: '', systemPrompt: '', brief: '' }
   @state accessor selectedSpeaker: AISpeaker | undefined = undefined
-  @state accessor isPublic = true
+  /** Everybody may chat with it until something else is known. */
+  @state accessor isPublic: boolean | undefined = undefined
   /** From the first try on, what is missing is marked. */
   @state accessor hasSubmitted = false
   @state accessor isSubmitting = false
 
   abstract readonly portraits: Portraits
   abstract readonly lacksPortrait: boolean
-  abstract readonly longestOpeningLine: number
+  readonly longestOpeningLine = 200
   protected abstract readonly savedText: string
-  protected abstract save(character: Character): ReturnType<typeof HttpApi.createActor>
+  protected abstract save(character: Character): Promise<Saved>
 
   write(key: TextKey, text: string) {
     this.texts = { ...this.texts, [key]: text }
@@ -59,7 +63,8 @@ export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
 
   async submit() {
     this.hasSubmitted = true
-    const { selectedSpeaker: speaker, texts, isPublic } = this
+    const { selectedSpeaker: speaker, texts, isPublic = true } = this
+    const { selected: portrait } = this.portraits
     if (this.lacksPortrait) return showErrorSnackBar('请添加你的角色形象')
     if (!speaker) return showErrorSnackBar('请选择你的角色声音')
     const emptyKey = textKeys.find(key => !texts[key])
@@ -67,22 +72,20 @@ export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
 
     await runBusy(this, 'isSubmitting', async () => {
       const isSameAccount = account.watch()
-      const uploaded = await this.#uploadPortrait()
-      if (!isSameAccount()) return
-      if (!uploaded) return showErrorSnackBar('上传角色形象失败')
-      const reply = await this.save({
-        avatar: uploaded.key,
-        requestId: uploaded.requestId,
+      const described = {
         name: texts.name.trim(),
         brief: texts.brief.trim(),
         systemPrompt: texts.systemPrompt.trim(),
-        modelId: speaker.modelId,
-        modelType: speaker.modelType,
-        speakerId: speaker.speakerId,
         audioDesc: texts.audioDesc.trim(),
         isPublic,
+      }
+      const reply = await this.change({ ...described, speaker }, async () => {
+        const uploaded = await uploadPortrait(portrait)
+        if (!isSameAccount()) return undefined
+        if (!uploaded) showErrorSnackBar('上传角色形象失败')
+        return uploaded && this.save({ ...uploaded, ...described, ...addressOf(speaker) })
       })
-      if (!isSameAccount()) return
+      if (!reply || !isSameAccount()) return
       if (reply.code !== 0) return showErrorSnackBar(reply.msg)
       await this.#giveWayToChat({ actorId: reply.actor.id, audioDescTtsJobId: reply.ttsCloneRequestId })
       showSnackBar(this.savedText)
@@ -90,12 +93,9 @@ export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
     })
   }
 
-  /** The server wants the id of an upload's grant even when the portrait stays. */
-  async #uploadPortrait(): Promise<Uploaded | undefined> {
-    const { selected } = this.portraits
-    if (selected) return upload.picture(OSSPutType.AIActorAvatar, selected.bytes)
-    const grant = await HttpApi.getPublishPermission({ ossPutTypes: [OSSPutType.AIActorAvatar] })
-    return grant.code === 0 ? { key: '', requestId: grant.requestId } : undefined
+  /** Sends what an actor is to be. One that exists is shown and edited so from then on. */
+  protected change(_: Partial<EditedActor>, send: () => Promise<Saved | undefined>) {
+    return send()
   }
 
   async #giveWayToChat(args: ArgsOf<'/ai_actor_chat'>) {
@@ -103,13 +103,30 @@ export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
     await appNavigator.prefetch('/ai_actor_chat')
     if (!this.mounted) return
     while (!this.isInFront) appNavigator.pop()
+    // The form may have been opened from the actor's chat, which shows it as it was.
+    const { open } = appNavigator
+    const oldChat = open.findIndex(route => isChatWith(args.actorId, route))
+    if (oldChat >= 0) for (const route of open.slice(oldChat, -1)) appNavigator.remove(route)
     void appNavigator.leaveFor(this, '/ai_actor_chat', args)
   }
 }
 
+const isChatWith = (actorId: string, { name, args }: Route) =>
+  name === '/ai_actor_chat' && (args as ArgsOf<typeof name>).actorId === actorId
+
+/** The server wants the id of an upload's grant even when the portrait stays. */
+async function uploadPortrait(portrait: Portrait | undefined) {
+  const type = OSSPutType.AIActorAvatar
+  if (!portrait) {
+    const grant = await HttpApi.getPublishPermission({ ossPutTypes: [type] })
+    return grant.code === 0 ? { avatar: '', requestId: grant.requestId } : undefined
+  }
+  const uploaded = await upload.picture(type, portrait.bytes)
+  return uploaded && { avatar: uploaded.key, requestId: uploaded.requestId }
+}
+
 export class AddAIActorPageState extends ActorFormState<ArgsOf<'/add_ai_actor'>> {
   readonly portraits: Portraits = new Portraits(this, 0)
-  readonly longestOpeningLine = 200
   protected readonly savedText = '创建成功'
 
   override initState() {
@@ -128,7 +145,6 @@ export class AddAIActorPageState extends ActorFormState<ArgsOf<'/add_ai_actor'>>
 export class EditAIActorPageState extends ActorFormState<ArgsOf<'/edit_ai_actor'>> {
   readonly portraits: Portraits = new Portraits(this, -1)
   readonly lacksPortrait = false
-  readonly longestOpeningLine = 50
   protected readonly savedText = '编辑成功'
   @state accessor actor: AIActor | undefined = undefined
   @state accessor isPromptFolded = true
@@ -137,13 +153,22 @@ export class EditAIActorPageState extends ActorFormState<ArgsOf<'/edit_ai_actor'
     void this.getActor()
   }
 
+  /** Fills in what the user hasn't entered by then. */
   async getActor() {
+    const { mark } = actorChanges
     const reply = await HttpApi.getActor({ actorId: this.args.actorId })
     if (reply.code !== 0) return showErrorSnackBar(reply.msg)
-    const { name, descAudio, systemPrompt, brief, speaker, isPublic } = (this.actor = reply.actor)
-    this.texts = { name, audioDesc: descAudio?.asrContent ?? '', systemPrompt, brief }
-    this.selectedSpeaker = speaker
-    this.isPublic = isPublic
+    const actor = actorChanges.applyTo(reply.actor, mark)
+    const { name, systemPrompt, brief, audioDesc = actor.descAudio?.asrContent ?? '' } = actor
+    const loaded = { name, audioDesc, systemPrompt, brief }
+    for (const key of textKeys) if (!this.texts[key]) this.write(key, loaded[key])
+    this.selectedSpeaker ??= actor.speaker
+    this.isPublic ??= actor.isPublic
+    this.actor = actor
+  }
+
+  protected override change(fields: Partial<EditedActor>, send: () => Promise<Saved | undefined>) {
+    return actorChanges.save(this.args.actorId, fields, send)
   }
 
   protected save(character: Character) {

@@ -24,8 +24,8 @@ export interface Portrait {
 export class Portraits {
   /** Newest first. */
   readonly avatarImages: Portrait[] = []
-  /** A position, which new pictures don't move. -1: the actor keeps the portrait that it has. */
-  selectedAvatarIndex: number
+  /** What the user has picked or ticked. New pictures leave it so. */
+  #chosen: Portrait | undefined
   /** What a new picture is to show. Its field draws itself. */
   prompt = ''
   isGeneratingAvatar = false
@@ -33,12 +33,15 @@ export class Portraits {
 
   constructor(
     private readonly screen: AnyPageState,
-    /** The selection while there are no pictures. */
+    /** The selection until the user has chosen: the newest, or -1 for the portrait that the actor has. */
     private readonly firstIndex: 0 | -1,
   ) {
-    this.selectedAvatarIndex = firstIndex
     this.#job = new ResultWait(screen, AIActorAvatarResultEvent)
     screen.endWith(() => this.avatarImages.forEach(({ url }) => URL.revokeObjectURL(url)))
+  }
+
+  get selectedAvatarIndex(): number {
+    return this.#chosen ? this.avatarImages.indexOf(this.#chosen) : this.firstIndex
   }
 
   get selected(): Portrait | undefined {
@@ -70,16 +73,16 @@ export class Portraits {
   }
 
   select(index: number) {
-    this.selectedAvatarIndex = index
+    this.#chosen = this.avatarImages[index]
     this.screen.redraw()
   }
 
-  /** The chosen picture stays chosen, unless it is the one that goes. */
+  /** In the place of the chosen picture the newest is chosen. */
   remove(index: number) {
-    const { selected, avatarImages } = this
-    URL.revokeObjectURL(avatarImages.splice(index, 1)[0]!.url)
-    const isChosen = selected && avatarImages.length > 0
-    this.select(isChosen ? Math.max(0, avatarImages.indexOf(selected)) : this.firstIndex)
+    const [removed] = this.avatarImages.splice(index, 1)
+    URL.revokeObjectURL(removed!.url)
+    if (removed === this.#chosen) this.select(0)
+    else this.screen.redraw()
   }
 
   #take({ error, result }: AIActorAvatarResult) {
