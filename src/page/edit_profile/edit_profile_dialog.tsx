@@ -2,6 +2,7 @@ import { GradientLoadingButton } from '../../widget/buttons'
 import { AvatarWithCamera } from '../../widget/avatars/avatar_with_camera'
 import { Glyph } from '../../widget/icons/glyph'
 import { page } from '../../navigation/page_state'
+import { LimitedField } from '../../widget/text/limited_field'
 import styles from './edit_profile_dialog.module.css'
 import { EditProfileState } from './edit_profile_state'
 
@@ -14,11 +15,12 @@ export const EditProfileDialog = page(EditProfileState, ({ state }) => (
       <button type="button" aria-label="上传头像" onClick={() => void state.selectPhoto()}>
         <AvatarWithCamera avatar={state.avatar} />
       </button>
-      <input
-        placeholder="昵称"
-        aria-label="昵称"
-        maxLength={10}
-        onInput={event => (state.name = event.currentTarget.value)}
+      <LimitedField
+        label="昵称"
+        hint="昵称"
+        limit={10}
+        value={state.name}
+        onChange={name => (state.name = name)}
       />
       <GradientLoadingButton isLoading={state.isSaving} onTap={() => void state.continue()} />
       <button type="button" class={styles.signOut} onClick={() => void state.signOut()}>

@@ -10,7 +10,7 @@ import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 
 export class EditProfileState extends PageState {
-  name = ''
+  @state accessor name = ''
   @state accessor isSaving = false
   isUploading = false
 
