@@ -17,4 +17,5 @@ export const CollectionCache = {
   isCollection: collections.has,
   addCollection: collections.add,
   removeCollection: collections.remove,
+  watch: collections.watch,
 }

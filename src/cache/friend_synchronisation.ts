@@ -4,6 +4,7 @@ import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { HttpApi } from '../net/http_api'
 import { fireException } from '../utils/exceptions'
+import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
 import { MediaCache } from './media_cache'
 import { people, putSimpleUser, putUser } from './people'
@@ -27,6 +28,9 @@ export const friendSync = new Synchronisation({
   again: syncFriends,
   errorText: '同步用户列表错误！',
 })
+
+/** Who has become a friend, or no longer is one: a profile that was asked for before that doesn't know. */
+export const relationChanges = new OwnChanges<{ id: string; relation: RelationType }>()
 
 /** When the home screen opens: all friends once after a sign-in, later what a lost request has left undone. */
 export async function syncFriends(): Promise<void> {
@@ -95,6 +99,8 @@ async function mergeChanges(isCurrent: IsCurrent): Promise<boolean> {
     ...addFriends.map(friend => putSimpleUser(friend, RelationType.Friend)),
   ])
   if (!isCurrent()) return false
+  for (const id of removeFriendIds) relationChanges.note(id, { relation: RelationType.Stranger })
+  for (const { id } of addFriends) relationChanges.note(id, { relation: RelationType.Friend })
   PreferenceData.friendsVersion.setVal(friendsVersion)
   eventBus.fire(new FriendModifyEvent(removeFriendIds))
   return true

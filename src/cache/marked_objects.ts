@@ -1,3 +1,4 @@
+import type { Cancel } from '../eventbus/event_bus'
 import { account } from '../model/account'
 import type { ObjectType } from '../model/enum/enums'
 import { SimpleLike } from '../model/marked_object'
@@ -5,6 +6,7 @@ import { nowInSeconds } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
 import type { BaseResponse } from '../net/response/base_response'
 import type { PrefEntity } from '../utils/pref_entity'
+import { Watchers } from '../utils/watchers'
 import { RecordTable } from './record_table'
 import { storeReply, Synchronisation } from './synchronisation'
 
@@ -26,6 +28,7 @@ export class MarkedObjects<View extends BaseResponse> {
   readonly #table: RecordTable<SimpleLike>
   readonly #sync: Synchronisation
   readonly #keys = new Set<string>()
+  readonly #watchers = new Watchers()
 
   constructor({ table, flag, request, objects, errorText }: Options<View>) {
     this.#table = new RecordTable(table, SimpleLike, {
@@ -58,7 +61,9 @@ export class MarkedObjects<View extends BaseResponse> {
         WHERE NOT EXISTS (SELECT 1 FROM ${name} WHERE object_id = ?1 AND object_type = ?2)`,
       [objectId, objectType, nowInSeconds()],
     )
-    if (isCurrent()) this.#keys.add(keyOf(objectId, objectType))
+    if (!isCurrent()) return
+    this.#keys.add(keyOf(objectId, objectType))
+    this.#watchers.tell()
   }
 
   readonly remove = async (objectId: string, objectType: ObjectType): Promise<void> => {
@@ -66,8 +71,13 @@ export class MarkedObjects<View extends BaseResponse> {
     const isCurrent = account.watch()
     const database = await this.#table.open()
     await database.delete(this.#table.name, 'object_id = ? AND object_type = ?', [objectId, objectType])
-    if (isCurrent()) this.#keys.delete(keyOf(objectId, objectType))
+    if (!isCurrent()) return
+    this.#keys.delete(keyOf(objectId, objectType))
+    this.#watchers.tell()
   }
+
+  /** Tells of each mark that the user has set or taken away. */
+  readonly watch = (watcher: () => void): Cancel => this.#watchers.add(watcher)
 
   /** Sign-out: forgets what lies in memory. */
   readonly clean = () => this.#keys.clear()

@@ -1,6 +1,8 @@
 import { account } from '../model/account'
 import { Media } from '../model/chat'
 import type { MediaPermissionType } from '../model/enum/enums'
+import { nowInSeconds } from '../model/time'
+import { OwnChanges } from '../utils/own_changes'
 import { oneOf, RecordTable } from './record_table'
 
 const medias = new RecordTable('media', Media, {
@@ -23,6 +25,9 @@ const medias = new RecordTable('media', Media, {
   deleted_at: 'INTEGER',
 })
 
+/** A page of posts that was asked for before doesn't know them. */
+export const mediaChanges = new OwnChanges<Media>()
+
 /** The first page of the feed, shown before the server answers. */
 export const MediaCache = {
   createTableIfNotExists: () => medias.open(),
@@ -43,6 +48,7 @@ export const MediaCache = {
   },
 
   async deleteMedia(mediaId: string): Promise<void> {
+    mediaChanges.note(mediaId, { deletedAt: nowInSeconds() })
     const database = await medias.open()
     await database.delete('media', 'media_id = ?', [mediaId])
   },

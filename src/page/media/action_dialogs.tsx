@@ -23,11 +23,17 @@ interface VoiceSender {
   send: (voice: Voice) => Promise<boolean>
 }
 
-const Recorder = ({ send }: VoiceSender) => (
+interface RecorderProps extends VoiceSender {
+  /** True once the phone records, false when the button can be used again. */
+  onRecording?: (isRecording: boolean) => void
+}
+
+const Recorder = ({ send, onRecording }: RecorderProps) => (
   <VoiceRecorder
     path={`${DirectoryInfo.mediaChatPath}/pcm`}
     ossPutType={OSSPutType.MediaChatWithAudio}
     onVoice={voice => void send(voice)}
+    onRecording={onRecording}
   />
 )
 
@@ -85,13 +91,13 @@ const Bar = ({ label, children }: { label: string; children: ComponentChildren }
   </div>
 )
 
-interface SendActionBarProps extends VoiceSender {
+interface SendActionBarProps extends RecorderProps {
   mediaId: string
   onClickMenu: () => void
 }
 
 /** Lies at the foot of the screen. It likes and collects the post by itself; a voice is for its host to send. */
-export const SendActionBar = ({ mediaId, send, onClickMenu }: SendActionBarProps) => (
+export const SendActionBar = ({ mediaId, send, onRecording, onClickMenu }: SendActionBarProps) => (
   <Bar label="动态操作">
     <MarkButton
       mediaId={mediaId}
@@ -101,7 +107,7 @@ export const SendActionBar = ({ mediaId, send, onClickMenu }: SendActionBarProps
       colors={['#ff9f1c', '#ffde15']}
     />
     <AIVoiceButton draft={draftFor('post', mediaId)} send={send} />
-    <Recorder send={send} />
+    <Recorder send={send} onRecording={onRecording} />
     <MarkButton
       mediaId={mediaId}
       mark={postLike}

@@ -66,6 +66,10 @@ export const MediaDetailPage = page(MediaDetailPageState, ({ state }) => {
           <SendActionBar
             mediaId={post.media.id}
             send={voice => post.addMediaAIAudioChat(voice)}
+            onRecording={isRecording => {
+              // It has silenced the video.
+              if (!isRecording) state.videos.check()
+            }}
             onClickMenu={() => void showPostMenu(post.media, { isDetail: true })}
           />
         </footer>

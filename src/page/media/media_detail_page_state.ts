@@ -1,3 +1,4 @@
+import { mediaChanges } from '../../cache/media_cache'
 import { DeleteMediaEvent } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import type { Media } from '../../model/chat'
@@ -67,8 +68,9 @@ export class MediaDetailPageState extends PageState<ArgsOf<'/mediaDetail'>> impl
 
   readonly onRefresh = () =>
     runBusy(this, 'isGettingMedia', async () => {
+      const { mark } = mediaChanges
       const reply = await HttpApi.getMedia({ mediaId: this.args.mediaId })
-      if (reply.code === 0) this.#show(reply.media)
+      if (reply.code === 0) this.#show(mediaChanges.applyTo(reply.media, mark))
       else this.mediaState = stateByFailure[reply.code] ?? MediaState.UnKnow
     })
 

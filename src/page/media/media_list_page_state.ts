@@ -1,4 +1,4 @@
-import { MediaCache } from '../../cache/media_cache'
+import { MediaCache, mediaChanges } from '../../cache/media_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
@@ -16,7 +16,7 @@ import { HttpApi } from '../../net/http_api'
 import { showToast } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
 import { lightMode } from '../../utils/system_bars'
-import { byScore } from '../../widget/lists/page_sources'
+import { byScore, upToDate } from '../../widget/lists/page_sources'
 import { PagedList } from '../../widget/lists/paged_list'
 import { RefreshController } from '../../widget/lists/refresh_frame'
 import { RefreshState, stateAfterFailure } from '../../widget/lists/refresh_state'
@@ -38,9 +38,12 @@ export class MediaListPageState extends PageState implements PostScreen {
   readonly controller = new RefreshController()
   /** Holds the cursor and what the server sent; `posts` is what is shown. */
   readonly pages = new PagedList<Media>(this, {
-    source: byScore(
-      lastScore => HttpApi.getFriendMedias({ lastScore }),
-      reply => reply.medias,
+    source: upToDate(
+      mediaChanges,
+      byScore(
+        lastScore => HttpApi.getFriendMedias({ lastScore }),
+        reply => reply.medias,
+      ),
     ),
     idOf: media => media.id,
     onPage: (medias, isFirst) => this.#takePage(medias, isFirst),

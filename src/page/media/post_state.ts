@@ -1,5 +1,5 @@
 import type { ChatRow } from '../../cache/chat_rows'
-import type { Cancel } from '../../eventbus/event_bus'
+import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import {
   NewWithdrawChatEvent,
   ObjectLikeEvent,
@@ -141,8 +141,10 @@ export class PostState {
   async withdrawMediaChat({ chat }: ChatRow) {
     const isCurrent = account.watch()
     const reply = await HttpApi.withdrawMediaChat({ chatId: chat.id })
-    if (reply.code === 0) this.markWithdrawn([chat.id])
-    else if (isCurrent()) showErrorSnackBar(reply.msg)
+    if (!isCurrent()) return
+    // For every screen that shows the post, this one among them.
+    if (reply.code === 0) eventBus.fire(new NewWithdrawChatEvent([chat.id]))
+    else showErrorSnackBar(reply.msg)
   }
 
   markWithdrawn(chatIds: string[]) {

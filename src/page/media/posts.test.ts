@@ -12,20 +12,24 @@ import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { Audio } from '../../model/audio'
 import { Chat, Media } from '../../model/chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'
+import { ChatType } from '../../model/enum/chat_type'
 import { EditMenuType } from '../../model/enum/edit_menu_type'
 import { ObjectType } from '../../model/enum/enums'
 import type { JsonMap } from '../../model/json'
 import { SimpleUser, User } from '../../model/user'
 import { spokenVoice } from '../../model/voice'
+import { appNavigator } from '../../navigation/navigator'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
 import { startScreen } from '../../testing/screens'
 import { soon } from '../../testing/waiting'
+import { BottomMenuAction } from '../../widget/dialogs/bottom_menu'
 import { RefreshState } from '../../widget/lists/refresh_state'
 import { commentMenuOf } from './card/card_menus'
 import { MediaDetailPageState, MediaState } from './media_detail_page_state'
 import { MediaListPageState } from './media_list_page_state'
+import { showPostMenu } from './post_menu'
 import { postLike } from './post_marks'
 import { PostState } from './post_state'
 
@@ -214,6 +218,30 @@ test.each([
   await feed.onRefresh()
   eventBus.fire(new FriendModifyEvent(['ben']))
   await soon(() => expect([idsOf(feed), feed.refreshState]).toEqual([['behind'], RefreshState.Visible]))
+})
+
+test('what the user takes back on a post’s page leaves the feed, also while that is being refreshed', async () => {
+  const medias = [postBy('me', 'gone'), postBy('me', 'kept', { chats: [comment('c', 'me')] })]
+  const feed = await feedOf(...medias)
+  const refreshing = later()
+  answerRequests({
+    '/media/get_friend_medias': refreshing.answer,
+    '/media/get_media': json({ media: medias[1]! }),
+    '/media/delete_media': {},
+    '/chat/withdraw_media_chat': {},
+  })
+  const detail = startScreen(new MediaDetailPageState(), { mediaId: 'kept', albumIndex: 0 })
+  await detail.onRefresh()
+  await detail.post!.withdrawMediaChat(detail.post!.chats[0]!)
+  await soon(() => expect(feed.posts[1]!.chats[0]!.chat.chatType).toBe(ChatType.Withdraw))
+
+  const refreshed = feed.onRefresh()
+  vi.spyOn(appNavigator, 'show').mockResolvedValue(BottomMenuAction.DeleteMedia)
+  await showPostMenu(medias[0]!)
+  await soon(() => expect(idsOf(feed)).toEqual(['kept']))
+  refreshing.give(json({ medias, lastScore: '', noMoreData: true }))
+  await refreshed
+  expect(idsOf(feed)).toEqual(['kept'])
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import type { Reply } from '../../net/http_api/endpoint'
 import { BaseResponse } from '../../net/response/base_response'
+import type { OwnChanges } from '../../utils/own_changes'
 
 export interface ListPage<Item> {
   items: Item[]
@@ -20,6 +21,21 @@ export function firstPages<Item>(count: number, source: PageSource<Item>): PageS
       page = further instanceof BaseResponse ? further : { ...further, items: [...items, ...further.items] }
     }
     return page
+  }
+}
+
+/** The pages with what has changed here since each was asked for, without the items that `isShown` then leaves out. */
+export function upToDate<Item extends { id: string }>(
+  changes: OwnChanges<Item>,
+  source: PageSource<Item>,
+  isShown: (item: Item) => boolean = () => true,
+): PageSource<Item> {
+  return async () => {
+    const { mark } = changes
+    const page = await source()
+    if (page instanceof BaseResponse) return page
+    const items = page.items.map(item => changes.applyTo(item, mark)).filter(isShown)
+    return { ...page, items, next: upToDate(changes, page.next, isShown) }
   }
 }
 

@@ -57,12 +57,17 @@ export class PagedList<Item> {
    * Loads the first page again; a page that is on its way is dropped. The old items stay until the new ones come. If
    * they don't, the list goes on from the old ones, and one that was complete is next loaded as far as it is shown.
    */
-  async refresh(): Promise<void> {
+  async refresh(source = this.options.source): Promise<void> {
     this.#restarts++
     if (this.noMoreData) this.#next = undefined
     this.#quietUntil = 0
     this.noMoreData = false
-    await this.#load(this.options.source, true)
+    await this.#load(source, true)
+  }
+
+  /** As `refresh`, for what has changed on another screen: the list stays as long as it is. */
+  renew(): Promise<void> {
+    return this.refresh(firstPages(this.items.length, this.options.source))
   }
 
   /** As `refresh`, for another filter or keyword: the list is emptied at once. */

@@ -1,6 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { MediaCache } from '../../../cache/media_cache'
 import { UserCache } from '../../../cache/user_cache'
+import { eventBus } from '../../../eventbus/event_bus'
+import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
 import { Media } from '../../../model/chat'
 import { MediaPermissionType } from '../../../model/enum/enums'
 import { SimpleUser } from '../../../model/user'
@@ -37,7 +39,7 @@ test('an audience lists the known people first and fetches the others by fives; 
   expect(audience.noMoreData).toBe(true)
 })
 
-test('only a change is saved, and the cached feed takes it once the server has', async () => {
+test('only a change is saved, shows at once, and is taken back when it is refused', async () => {
   await MediaCache.insertMedias([
     Media.of({ id: 'post', user: SimpleUser.of({ id: 'me' }), permissionType: SelfReadable }),
   ])
@@ -53,9 +55,13 @@ test('only a change is saved, and the cached feed takes it once the server has',
   await editor.save()
   expect(asked).toEqual([])
 
+  const shown: MediaPermissionType[] = []
+  onTestFinished(eventBus.on(UpdateMediaPermissionEvent, event => void shown.push(event.permissionType)))
   editor.selectedType = PublicReadable
   await editor.save()
   expect([said, await cachedKind(), pop.mock.calls.length]).toEqual([['不行'], SelfReadable, 0])
+  await expect.poll(() => shown).toEqual([PublicReadable, SelfReadable])
   await editor.save()
   expect([await cachedKind(), pop.mock.calls.length]).toEqual([PublicReadable, 1])
+  await expect.poll(() => shown).toEqual([PublicReadable, SelfReadable, PublicReadable])
 })

@@ -1,7 +1,8 @@
-import { MediaCache } from '../../../cache/media_cache'
+import { MediaCache, mediaChanges } from '../../../cache/media_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
+import { Media } from '../../../model/chat'
 import { MediaPermissionType } from '../../../model/enum/enums'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
@@ -45,10 +46,19 @@ export class EditMediaPermissionPageState extends PageState<ArgsOf<'/editMediaPe
     if (permissionType === this.args.permissionType) return
     await runBusy(this, 'isSaving', async () => {
       const isSameAccount = account.watch()
-      const { code, msg } = await HttpApi.setMediaReadablePermission({ mediaId, permissionType })
-      if (!isSameAccount()) return
-      if (code !== 0) return showErrorSnackBar(msg)
+      const { mark } = mediaChanges
+      // At once, since the user may leave and come back to it before the server has answered.
       eventBus.fire(new UpdateMediaPermissionEvent(mediaId, permissionType))
+      const reply = await mediaChanges.save(mediaId, { permissionType }, () =>
+        HttpApi.setMediaReadablePermission({ mediaId, permissionType }),
+      )
+      if (!reply || !isSameAccount()) return
+      if (reply.code !== 0) {
+        const before = Media.of({ id: mediaId, permissionType: this.args.permissionType })
+        const kept = mediaChanges.applyTo(before, mark)
+        eventBus.fire(new UpdateMediaPermissionEvent(mediaId, kept.permissionType))
+        return showErrorSnackBar(reply.msg)
+      }
       await MediaCache.updatePermission(mediaId, permissionType)
       this.pop()
     })

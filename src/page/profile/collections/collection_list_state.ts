@@ -1,3 +1,4 @@
+import { CollectionCache } from '../../../cache/collection_cache'
 import { setCollection } from '../../../manager/object_marks'
 import type { Collection } from '../../../model/collection'
 import { CollectionType } from '../../../model/enum/enums'
@@ -38,9 +39,13 @@ export class CollectionListPageState extends PageState {
     onFailure: ({ msg }) => showErrorSnackBar(msg),
   })
 
+  #isRemoving = false
+
   override initState() {
     lightMode()
     void this.list.loadMore()
+    // On its own page a post's star can be taken away, and given to others.
+    this.endWith(CollectionCache.watch(() => void (this.#isRemoving || this.list.renew())))
   }
 
   select(filter: CollectionType) {
@@ -54,7 +59,9 @@ export class CollectionListPageState extends PageState {
 
   async remove({ id, collection: { objectId, objectType } }: CollectionEntry) {
     const onRefusal = () => showSnackBar('取消收藏失败', { iconData: 'close' })
-    if (await setCollection(objectId, objectType, false, onRefusal))
-      this.list.remove(entry => entry.id === id)
+    this.#isRemoving = true
+    const isRemoved = await setCollection(objectId, objectType, false, onRefusal)
+    this.#isRemoving = false
+    if (isRemoved) this.list.remove(entry => entry.id === id)
   }
 }

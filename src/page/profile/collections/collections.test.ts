@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { CollectionCache } from '../../../cache/collection_cache'
 import { Collection } from '../../../model/collection'
 import { ObjectType } from '../../../model/enum/enums'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { startScreen } from '../../../testing/screens'
 import { installMessenger } from '../../../utils/message'
 import { readCollected } from './collected'
 import { CollectionListPageState } from './collection_list_state'
@@ -17,6 +19,26 @@ test.each([
   [ObjectType.AISpeaker, { content: '看' }, 'unknown'],
 ])('an object of type %i with %o is shown as %s', (objectType, object, kind) => {
   expect(readCollected(Collection.of({ objectType, object })).kind).toBe(kind)
+})
+
+test('a list follows the stars that are given and taken away on other pages, as far as it is loaded', async () => {
+  await newPhone()
+  await signIn('me')
+  let ids = ['a', 'b', 'c']
+  answerRequests({
+    '/collection/get_collections_by_type': ({ lastScore }: { lastScore: string }) => {
+      const next = Number(lastScore) + 1
+      const collections = ids.slice(next - 1, next).map(objectId => ({ objectId, object: {} }))
+      return { collections, lastScore: `${next}`, noMoreData: next >= ids.length }
+    },
+  })
+  const page = startScreen(new CollectionListPageState(), undefined)
+  const shown = () => page.list.items.map(({ collection }) => collection.objectId).join('')
+  await expect.poll(shown).toBe('a')
+  await page.list.loadMore()
+  ids = ['new', 'a', 'c']
+  await CollectionCache.removeCollection('b', ObjectType.Media)
+  await expect.poll(shown).toBe('newa')
 })
 
 test('deleted ones are left out, a broken one can be removed, and a refused removal keeps the row', async () => {

@@ -1,4 +1,5 @@
-import type { ObjectLikeEvent } from '../../../eventbus/events'
+import { mediaChanges } from '../../../cache/media_cache'
+import type { ObjectLikeEvent, UpdateMediaPermissionEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import type { Media } from '../../../model/chat'
 import { ObjectType } from '../../../model/enum/enums'
@@ -7,7 +8,7 @@ import type { AnyPageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { HttpErrorResponse } from '../../../net/network'
 import type { MediasResponse } from '../../../net/response/media_responses'
-import { byScore, type PageSource } from '../../../widget/lists/page_sources'
+import { byScore, type PageSource, upToDate } from '../../../widget/lists/page_sources'
 import { PagedList } from '../../../widget/lists/paged_list'
 import { UserProfileListState } from '../../../widget/state_views'
 
@@ -21,9 +22,13 @@ const failedStates: Partial<Record<number, UserProfileListState>> = {
 const noPosts: PageSource<Media> = () => Promise.resolve({ items: [], isLast: true, next: noPosts })
 
 const postsOf = ({ id }: User) =>
-  byScore(
-    lastScore => HttpApi.getUserMedias({ mediaUserId: id, lastScore }),
-    (reply: MediasResponse) => reply.medias.filter(post => !post.deletedAt),
+  upToDate(
+    mediaChanges,
+    byScore(
+      lastScore => HttpApi.getUserMedias({ mediaUserId: id, lastScore }),
+      (reply: MediasResponse) => reply.medias,
+    ),
+    post => !post.deletedAt,
   )
 
 /** The posts of whom a profile shows, and what stands below them. */
@@ -48,6 +53,12 @@ export class ProfilePosts {
     if (objectType !== ObjectType.Media) return
     const post = this.list.items.find(({ id }) => id === objectId)
     post?.setLike(SimpleUser.fromUser(account.loginUser!), isLike)
+  }
+
+  /** No row shows who may see its post, but the player that opens from it does. */
+  applyPermission({ mediaId, permissionType }: UpdateMediaPermissionEvent) {
+    const post = this.list.items.find(({ id }) => id === mediaId)
+    if (post) post.permissionType = permissionType
   }
 
   remove(mediaId: string) {

@@ -1,13 +1,14 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { StatusCache } from '../../../cache/status_cache'
 import { UserCache } from '../../../cache/user_cache'
 import { eventBus } from '../../../eventbus/event_bus'
-import { DeleteMediaEvent, ObjectLikeEvent } from '../../../eventbus/events'
+import { DeleteMediaEvent, FriendModifyEvent, ObjectLikeEvent } from '../../../eventbus/events'
 import { saveLoginUser } from '../../../manager/login_user'
 import { Audio } from '../../../model/audio'
 import { Media } from '../../../model/chat'
 import { ObjectType, RelationType } from '../../../model/enum/enums'
 import { postSummary } from '../../../model/post_summary'
+import { Status } from '../../../model/status'
 import { SimpleUser, User } from '../../../model/user'
 import { Video } from '../../../model/video'
 import { appNavigator } from '../../../navigation/navigator'
@@ -15,6 +16,7 @@ import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { installMessenger } from '../../../utils/message'
+import { pause } from '../../../utils/pause'
 import { BottomMenuAction } from '../../../widget/dialogs/bottom_menu'
 import { UserProfileListState } from '../../../widget/state_views'
 import { hasCoverPicture } from '../cover/cover_look'
@@ -59,6 +61,17 @@ test('what the server says overrides the store, and is stored with the status', 
   expect([await UserCache.isFriend('li'), (await UserCache.queryUser('li'))?.name]).toEqual([false, '李大雨'])
 })
 
+test('a profile that comes late leaves a newer status in its place', async () => {
+  const status = (condition: string, createdAt: number) =>
+    Status.of({ id: condition, userId: 'li', condition, createdAt })
+  await StatusCache.insertOrUpdateStatus([status('new', 9)])
+  answerRequests({ [profilePath]: { user: li, status: status('old', 5).toJson() } })
+  open()
+  await expect.poll(async () => (await UserCache.queryUser('li'))?.name).toBe('李大雨')
+  await pause(50)
+  expect((await StatusCache.queryStatusByUserId('li'))?.condition).toBe('new')
+})
+
 test('offline, a friend known only by a summary is still a friend in normal use', async () => {
   await UserCache.insertOrUpdateSimpleUsers([summary], { relationship: Friend })
   answerRequests({ [profilePath]: HttpErrorResponse.network, [postsPath]: HttpErrorResponse.network })
@@ -79,6 +92,29 @@ test('the user’s own profile is the one in memory, and no late reply takes a c
   answer({ user: old.toJson() })
   await expect.poll(() => page.posts.listState).toBe(ServerError)
   expect(page.user.name).toBe('新名字')
+})
+
+test('a deleted friend is a stranger at once on every page, whatever a late reply says', async () => {
+  await UserCache.insertOrUpdateSimpleUsers([summary], { relationship: Friend })
+  const answers: ((body: unknown) => void)[] = []
+  answerRequests({
+    [profilePath]: () => new Promise(resolve => answers.push(resolve)),
+    '/friend/delete_friend': {},
+  })
+  const former: string[] = []
+  onTestFinished(
+    eventBus.on(FriendModifyEvent, ({ removeFriendIds }) => void former.push(...removeFriendIds)),
+  )
+  const below = new UserProfilePageState().start({ user: User.fromSimpleUser(summary) })
+  onTestFinished(() => below.end())
+  const page = open()
+  await expect.poll(() => answers.length).toBe(2)
+  await choose(page, BottomMenuAction.DeleteUser)
+  for (const answer of answers) answer({ user: li, isFriend: true })
+  await expect.poll(() => [page.user.name, below.user.name]).toEqual(['李大雨', '李大雨'])
+  expect([page.relation, below.relation, former]).toEqual([Stranger, Stranger, ['li']])
+  await expect.poll(async () => (await UserCache.queryUser('li'))?.name).toBe('李大雨')
+  expect(await UserCache.isFriend('li')).toBe(false)
 })
 
 test.each([

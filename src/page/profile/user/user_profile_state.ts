@@ -1,11 +1,15 @@
 import { CollectionCache } from '../../../cache/collection_cache'
+import { relationChanges } from '../../../cache/friend_synchronisation'
+import { MediaCache } from '../../../cache/media_cache'
 import { StatusCache } from '../../../cache/status_cache'
 import { UserCache } from '../../../cache/user_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
+  FriendModifyEvent,
   FriendRemarkUpdateEvent,
   ObjectLikeEvent,
+  UpdateMediaPermissionEvent,
   UpdateUserInfoEvent,
   UpdateUserProfileEvent,
   UpdateUserStatusEvent,
@@ -50,6 +54,8 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
   isCollecting = false
   /** Counts what makes a load that is under way out of date. */
   #changes = 0
+  /** Of `relationChanges`: the relation may lack whatever came after it. */
+  #relationMark = 0
 
   override initState() {
     darkStatusBarMode()
@@ -63,7 +69,9 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
       this.user = account.loginUser!
     })
     this.listen(FriendRemarkUpdateEvent, ({ userId }) => userId === user.id && this.redraw())
+    this.endWith(relationChanges.watch(() => this.#layChangesOver(this.relation)))
     this.listen(DeleteMediaEvent, ({ mediaId }) => this.posts.remove(mediaId))
+    this.listen(UpdateMediaPermissionEvent, event => this.posts.applyPermission(event))
     this.listen(ObjectLikeEvent, event => {
       this.posts.applyLike(event)
       this.redraw()
@@ -139,9 +147,22 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
     if (!isSameAccount()) return
     if (reply.code !== 0) return showErrorSnackBar('删除好友失败')
     showSnackBar('已删除好友')
-    this.#changes++
-    this.relation = RelationType.Stranger
+    const { id } = this.user
+    relationChanges.note(id, { relation: RelationType.Stranger })
+    // The server's list of friends, which comes later, tells nothing new of him.
     await UserCache.insertOrUpdateUser(this.user, RelationType.Stranger)
+    await MediaCache.deleteMediaInMediaUserIds([id])
+    if (isSameAccount()) eventBus.fire(new FriendModifyEvent([id]))
+  }
+
+  /** Whoever says so may not know what has changed since the mark. */
+  #learnRelation(isFriend: boolean, mark: number) {
+    this.#relationMark = mark
+    this.#layChangesOver(isFriend ? RelationType.Friend : RelationType.Stranger)
+  }
+
+  #layChangesOver(relation: RelationType) {
+    this.relation = relationChanges.applyTo({ id: this.user.id, relation }, this.#relationMark).relation
   }
 
   async #loadAll() {
@@ -154,11 +175,12 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
     const isSameAccount = account.watch()
     const isWanted = () => changes === this.#changes && isSameAccount()
     const { id, isLoginUser } = this.user
+    const { mark } = relationChanges
     if (!isLoginUser) {
       const [stored, isFriend] = await Promise.all([UserCache.queryUser(id), UserCache.isFriend(id)])
       if (!isWanted()) return
       if (stored) this.user = withState(stored, this.user.state)
-      this.relation = isFriend ? RelationType.Friend : RelationType.Stranger
+      this.#learnRelation(isFriend, mark)
     }
     const reply = await HttpApi.getUserProfile({ friendId: id })
     if (reply.code !== 0 || !isWanted()) return
@@ -166,7 +188,7 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
     this.message = message
     this.standIn = aiStandInSetting
     this.user = user
-    if (!isLoginUser) this.relation = isFriend ? RelationType.Friend : RelationType.Stranger
+    if (!isLoginUser) this.#learnRelation(isFriend, mark)
     void updateUserCache(user, this.relation, status)
   }
 }
@@ -177,7 +199,9 @@ async function updateUserCache(user: User, relation: RelationType, status: Statu
   await UserCache.insertOrUpdateUser(user, relation)
   if (!isSameAccount()) return
   eventBus.fire(new UpdateUserInfoEvent(user))
-  if (!status) return
+  // Meanwhile the user may have made another one, or a push may have told of it.
+  const known = status && (await StatusCache.queryStatusByUserId(user.id))
+  if (!status || !isSameAccount() || (known && known.createdAt > status.createdAt)) return
   await StatusCache.insertOrUpdateStatus([status])
   if (isSameAccount()) eventBus.fire(new UpdateUserStatusEvent([user.id]))
 }
