@@ -103,3 +103,24 @@ test('a held row shows its actions, a voice is cloned, and a strip leads to its 
   await drag(actors, -170, 0)
   await screen(page, '/ai_actor_list').waitFor()
 })
+
+test('at a start the conversations stand where they stay, however late the sections above them come', async () => {
+  const { page } = await app.newUser()
+  const list = page.getByRole('region', { name: '消息与通知' })
+  const top = async () => (await list.boundingBox())!.y
+  const lastReply = () => page.waitForResponse('**/speaker/get_latest_spks')
+  const replied = lastReply()
+  await page.reload()
+  await replied
+  await button(page, '克隆声音').waitFor()
+  await page.waitForFunction(() => localStorage.getItem('aiSections')?.includes('speaker'))
+
+  await app.controls.reply({ path: '/actor/get_head_actors_recommend', delayMs: 1000 })
+  const late = page.waitForResponse('**/actor/get_head_actors_recommend')
+  await page.reload()
+  await list.getByRole('group').first().waitFor()
+  const first = await top()
+  await late
+  await page.waitForTimeout(100)
+  expect(await top()).toBe(first)
+})

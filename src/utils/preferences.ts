@@ -42,6 +42,8 @@ const ofUser = {
   maxMediaCommentLike: 1000,
   /** The AI voice in use, as JSON. */
   aiSpeaker: '',
+  /** What last stood above the conversations, as JSON. */
+  aiSections: '{}',
 
   /** The device voice for spoken text: its name followed directly by its locale. */
   ttsVoiceName: '',

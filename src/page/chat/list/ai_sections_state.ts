@@ -1,40 +1,43 @@
+import { latestOnly } from '../../../cache/latest_only'
 import { hearReturn } from '../../../cache/when_online'
 import {
   ChangeSpeakerEvent,
   EditAISpeakerEvent,
   EditAIStandInEvent,
+  NewAIActorChatEvent,
   NewAISpeakerEvent,
   RefreshAIStandInItemEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
-import type { AIActor, UserAIActorSession } from '../../../model/ai_actor'
-import type { AISpeaker } from '../../../model/ai_speaker'
-import type { AIStandInSetting } from '../../../model/ai_stand_in'
+import { account } from '../../../model/account'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
-import type { SimpleUser } from '../../../model/user'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
-import { drawingTime } from '../../../utils/pause'
+import { drawingTime, pause } from '../../../utils/pause'
+import { LastSections } from './last_sections'
 
 /**
  * What the server recommends above the conversations. A request that fails leaves its section as it was; they are all
  * made again when the connection returns.
  */
 export class AISectionsState extends PageState {
-  @state accessor recommendUsers: SimpleUser[] = []
-  @state accessor aiStandInUsers: SimpleUser[] = []
-  @state accessor actors: AIActor[] = []
-  @state accessor actorSessions: UserAIActorSession[] = []
-  @state accessor latestSpeakers: AISpeaker[] = []
+  readonly #isAccount = account.watch()
+  readonly #last = LastSections.read()
+  @state accessor recommendUsers = this.#last.recommendUsers
+  @state accessor aiStandInUsers = this.#last.aiStandInUsers
+  @state accessor actors = this.#last.actors
+  @state accessor actorSessions = this.#last.actorSessions
+  @state accessor latestSpeakers = this.#last.latestSpeakers
+  @state accessor settings = this.#last.settings
   /** Whether the user has a stand-in. Until the server has answered there may be one; it is never deleted. */
   @state accessor hasStandIn: boolean | undefined = undefined
-  @state accessor settings: AIStandInSetting | undefined = undefined
   #isIncomplete = false
 
   override initState() {
     this.listen(EditAISpeakerEvent, () => void this.getLatestSpeakers())
     this.listen(NewAISpeakerEvent, () => void this.getLatestSpeakers())
+    this.listen(NewAIActorChatEvent, () => void this.getHeadActorsRecommend())
     this.listen(UpdateAISpeakerEvent, ({ speaker }) => {
       this.latestSpeakers = this.latestSpeakers.map(old =>
         old.speakerId === speaker.speakerId ? speaker : old,
@@ -62,6 +65,12 @@ export class AISectionsState extends PageState {
     void this.getAIStandInUsers()
     void this.getLatestSpeakers()
   }
+
+  /** The replies of a start are kept together. */
+  readonly #keep = latestOnly(async () => {
+    await pause(drawingTime)
+    if (this.mounted && this.#isAccount()) LastSections.keep(this)
+  })
 
   async getAIStandInSettings() {
     const asked = await this.#answer(HttpApi.IsSetAIStandInSetting())
@@ -95,7 +104,10 @@ export class AISectionsState extends PageState {
   /** Nothing when it failed. */
   async #answer<View>(asked: Promise<Reply<View>>): Promise<View | undefined> {
     const reply = await asked
-    if (reply.code === 0) return reply
+    if (reply.code === 0) {
+      void this.#keep()
+      return reply
+    }
     this.#isIncomplete = true
     return undefined
   }

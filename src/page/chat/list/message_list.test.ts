@@ -5,6 +5,7 @@ import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerResultEvent,
   EditAIStandInEvent,
+  NewAIActorChatEvent,
   NewPushChatEvent,
   PushConnectedEvent,
   RefreshAIStandInItemEvent,
@@ -161,6 +162,30 @@ test.each([
   isSet = true
   giveBack()
   await expect.poll(() => sections.settings?.name).toBe('小我')
+})
+
+test('what stood above the conversations stands there at the next start, with the chats that were begun meanwhile', async () => {
+  const actor = { id: 'wang', name: '王老师' }
+  const sessions: object[] = []
+  const asked = answerRequests({
+    '/actor/get_head_actors_recommend': { actors: [actor], sessions },
+    '/stand_in/is_set_setting': true,
+    '/stand_in/get_setting': { settings: { name: '小我' } },
+  })
+  const first = new AISectionsState().start()
+  await expect.poll(() => first.actors).toHaveLength(1)
+  sessions.push({ id: 's', actor, chat: { id: 'c', content: '你好' } })
+  eventBus.fire(new NewAIActorChatEvent())
+  await expect.poll(() => PreferenceData.aiSections.getValue()).toContain('你好')
+  first.end()
+  const requests = asked.length
+  const next = (screen = new AISectionsState().start())
+  expect([next.actors, next.actorSessions, next.settings]).toEqual([
+    first.actors,
+    first.actorSessions,
+    first.settings,
+  ])
+  expect(asked).toHaveLength(requests)
 })
 
 test('a renamed voice has its new name in the strip', async () => {
