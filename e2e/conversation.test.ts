@@ -8,6 +8,7 @@ import {
   conversationRow,
   drag,
   hold,
+  homeBar,
   leave,
   openConversation,
   pressBack,
@@ -161,6 +162,39 @@ test('the first voice can be recorded when the network has gone since the conver
   await context.setOffline(true)
   await talk(page)
   expect(await page.evaluate(() => said)).not.toContain('录音失败，请重试')
+})
+
+test('a voice arrives though the user leaves while it is recognised; the dark around it takes every tap', async () => {
+  const { page } = await app.newUser()
+  const slowly = () => app.controls.reply({ path: '/voice/asr', performs: true, delayMs: 3000 })
+  const recognising = page.getByText('语音识别中...')
+  await openConversation(page, '李小雨')
+  const sent = await voices(page).count()
+
+  await slowly()
+  // By the space bar, as by a finger.
+  await button(page, '按住说话').focus()
+  await page.keyboard.down('Space')
+  await page.locator('[aria-label=录音秒数][aria-valuenow="2"]').waitFor()
+  await page.keyboard.up('Space')
+  await recognising.waitFor()
+  await page.touchscreen.tap(30, 30)
+  expect(await screen(page, '/chat').count()).toBe(1)
+  await pressBack(page, '/chat')
+  await openConversation(page, '李小雨')
+  await expect.poll(() => voices(page).count()).toBeGreaterThan(sent)
+
+  await button(page, '返回').tap()
+  await button(homeBar(page), '动态').tap()
+  await button(page, '发动态').tap()
+  await slowly()
+  await talk(page)
+  await recognising.waitFor()
+  await page.goBack()
+  await button(page.getByRole('alertdialog'), '取消').tap()
+  await screen(page, '/addMedia')
+    .getByRole('button', { name: /^语音，/ })
+    .waitFor()
 })
 
 test('a picture goes only to the conversation on top, not to one that opened the picker before', async () => {

@@ -24,6 +24,12 @@ beforeEach(() => {
   ended.length = muted.length = 0
 })
 
+test('the first voice of all is given up when the app is left while it is still fetched', async () => {
+  AudioPlayerManager.currentAudioId = 'first'
+  eventBus.fire(new AppLifecycleStateChangeEvent('inactive'))
+  await expect.poll(() => AudioPlayerManager.currentAudioId).toBe('')
+})
+
 test('a voice mutes the video, and the sound of a video ends the voice', async () => {
   VideoConfig.play('v')
   AudioPlayerManager.play('a', '/support/a')

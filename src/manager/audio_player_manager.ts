@@ -9,7 +9,7 @@ import {
   VideoVolumeOffEvent,
 } from '../eventbus/events'
 import { Audio } from '../model/audio'
-import { whenSilenced } from './silence'
+import { mayBeginSound, whenSilenced } from './silence'
 import { sourceUrl } from './source_url'
 import { VideoConfig } from './video_config'
 
@@ -32,18 +32,13 @@ function listen() {
         : new AudioPlayEndEvent(currentAudioId),
     )
   })
-  eventBus.on(AppLifecycleStateChangeEvent, ({ state }) => {
-    if (state === 'inactive') AudioPlayerManager.stop()
-  })
-  eventBus.on(VideoVolumeOffEvent, ({ volumeOff }) => {
-    if (!volumeOff) AudioPlayerManager.stop()
-  })
 }
 
 /** Counts starts and stops, so that what took long to find doesn't sound after all. */
 let turns = 0
 
 async function start(audioId: string, findSource: () => string | Promise<string>, position: number) {
+  if (!mayBeginSound()) return AudioPlayerManager.stop()
   listen()
   const turn = ++turns
   AudioPlayerManager.currentAudioId = audioId
@@ -97,4 +92,10 @@ export const AudioPlayerManager = {
   },
 }
 
-whenSilenced(() => AudioPlayerManager.currentAudioId && AudioPlayerManager.stop())
+function end() {
+  if (AudioPlayerManager.currentAudioId) AudioPlayerManager.stop()
+}
+whenSilenced(end)
+// From the start on: the first voice may still be on its way when the user leaves the app.
+eventBus.on(AppLifecycleStateChangeEvent, ({ state }) => state === 'inactive' && end())
+eventBus.on(VideoVolumeOffEvent, ({ volumeOff }) => volumeOff || end())

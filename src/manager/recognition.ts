@@ -1,5 +1,6 @@
 import { phone } from '../channel/phone'
 import { AsrResultEvent } from '../eventbus/events'
+import { account } from '../model/account'
 import type { Audio } from '../model/audio'
 import type { OSSPutType } from '../model/enum/enums'
 import type { Language } from '../model/enum/named_enums'
@@ -23,45 +24,51 @@ export interface Recording {
 /** Hears of a voice whose text has been recognised, and of the id that requests name it by. */
 export type OnRecognised = (asrRequestId: string, audio: Audio) => void
 
-/** Brings recordings to the server, one at a time, and hands them over with the text that it has heard in them. */
+/**
+ * Brings recordings to the server, one at a time, and hands them over with the text that it has heard in them.
+ * Nobody hears of them once `owner` has ended, or the account has changed.
+ */
 export class Recognition {
   readonly #wait: ResultWait<AsrResult>
-  readonly #onRecognised: OnRecognised
+  #hasEnded = false
 
-  constructor(screen: Lifetime, onRecognised: OnRecognised) {
-    this.#wait = new ResultWait(screen, AsrResultEvent)
-    this.#onRecognised = onRecognised
+  constructor(owner: Lifetime) {
+    this.#wait = new ResultWait(owner, AsrResultEvent)
+    owner.endWith(() => (this.#hasEnded = true))
   }
 
   /**
    * Ends when the voice has been handed over or the user has been told why not; a result after the time-out is still
-   * handed over. Only a failed upload is the caller's to tell of.
+   * handed over.
    */
-  async run({ path, ossPutType, language }: Recording): Promise<{ isUploaded: boolean }> {
+  async run({ path, ossPutType, language }: Recording, onRecognised: OnRecognised): Promise<void> {
     this.drop()
+    const isSameAccount = account.watch()
+    const isWanted = () => !this.#hasEnded && isSameAccount()
+    const take = (result: AsrResult) => {
+      if (!isWanted()) return
+      if (result.error) showToast(result.error)
+      else onRecognised(result.asrRequestId, audioOfResult(result))
+    }
     const uploaded = await uploadCopy(ossPutType, path)
-    if (!uploaded) return { isUploaded: false }
+    if (!isWanted()) return
+    if (!uploaded) return showToast('上传语音失败')
     const { requestId, key: audioPath } = uploaded
     const outcome = await this.#wait.run({
       request: () => HttpApi.asr({ ossPutType, requestId, audioPath, language }),
       matches: (result, reply) => result.asrRequestId === reply.asrRequestId,
       timeout: longestRecognition,
-      onLate: result => this.#take(result),
+      onLate: take,
     })
-    if (outcome.kind === 'result') this.#take(outcome.result)
+    if (outcome.kind === 'result') take(outcome.result)
+    else if (!isWanted()) return
     else if (outcome.kind === 'refused') showToast(outcome.msg)
     else if (outcome.kind === 'timeout') showToast('语音识别超时')
-    return { isUploaded: true }
   }
 
   /** The last recording's result is no longer wanted. */
   drop() {
     this.#wait.drop()
-  }
-
-  #take(result: AsrResult) {
-    if (result.error) showToast(result.error)
-    else this.#onRecognised(result.asrRequestId, audioOfResult(result))
   }
 }
 

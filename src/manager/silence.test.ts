@@ -10,7 +10,7 @@ import { Player } from '../widget/player/player'
 import { VideoPlayback } from '../widget/video/video_playback'
 import { AudioPlayerManager } from './audio_player_manager'
 import { signOut } from './sign_in'
-import { silence } from './silence'
+import { silence, silenceForRecording } from './silence'
 import { TtsManager } from './tts_manager'
 
 class Screen extends PageState {}
@@ -86,6 +86,27 @@ test('a text that was still being turned into a voice stays silent', async () =>
   await made
   await pass(0)
   expect([control.audio, phone.heard]).toEqual([voice, []])
+})
+
+test.each([
+  [
+    'in the background',
+    () => {
+      vi.stubGlobal('document', { hidden: true })
+      return () => void vi.unstubAllGlobals()
+    },
+  ],
+  ['during a recording', silenceForRecording],
+])('%s no voice begins, not even later', async (_, begin) => {
+  const end = begin()
+  playVoice('voice')
+  await pass(0)
+  end()
+  await pass(0)
+  expect([phone.heard, AudioPlayerManager.currentAudioId]).toEqual([[], ''])
+  playVoice('voice')
+  await pass(0)
+  expect(phone.heard).toEqual(['voice'])
 })
 
 test('what a new screen begins at once is heard, and alone', async () => {

@@ -1,6 +1,8 @@
 import type { Cancel } from '../eventbus/event_bus'
+import { isInFront } from '../utils/lifecycle'
 
 const stops = new Set<() => void>()
+const recordings = new Set<symbol>()
 
 /** For whatever can play or record: how it is ended. */
 export function whenSilenced(stop: () => void): Cancel {
@@ -15,3 +17,14 @@ export function whenSilenced(stop: () => void): Cancel {
 export function silence() {
   for (const stop of stops) stop()
 }
+
+/** A recording begins. Until it's over no voice does, which would be recorded, too. */
+export function silenceForRecording(): Cancel {
+  silence()
+  const recording = Symbol()
+  recordings.add(recording)
+  return () => void recordings.delete(recording)
+}
+
+/** Whether a voice may begin: not in the background, nor during a recording. Ask before playing unasked. */
+export const mayBeginSound = (): boolean => isInFront() && !recordings.size

@@ -141,6 +141,5 @@ export const AddMediaPage = page(AddMediaPageState, ({ state }) => (
       {state.photoPaths.length ? <PhotoGrid state={state} /> : <VideoItem state={state} />}
     </main>
     <BottomActions state={state} />
-    {state.isRecording && <div class={styles.shield} />}
   </div>
 ))

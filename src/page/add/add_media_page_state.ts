@@ -29,7 +29,7 @@ export class AddMediaPageState extends PageState {
   @state accessor video: Video | undefined
   /** In the order in which they were added. */
   @state accessor photoPaths: string[] = []
-  /** Until the recorder has finished with an attempt, its recognition included. */
+  /** A voice is being spoken, or still on its way. */
   @state accessor isRecording = false
   readonly #speech = new SpeechDraft()
   /** What was last to be published. The same draft is handed over again, since an attempt notes there how it ended. */
@@ -62,6 +62,8 @@ export class AddMediaPageState extends PageState {
 
   /** Takes the place of the voice that was there; nothing removes it. */
   setVoice(voice: Voice | undefined) {
+    // A recorded one may come after the user has left all the same.
+    if (!this.mounted) return
     AudioPlayerManager.stop()
     this.voice = voice
   }
@@ -134,7 +136,8 @@ export class AddMediaPageState extends PageState {
   async leave() {
     if (!this.isInFront) return
     AudioPlayerManager.stop()
-    if (this.isEmpty || (await confirmDialog('确定退出编辑当前动态页面？'))) this.pop()
+    const hasNothing = this.isEmpty && !this.isRecording
+    if (hasNothing || (await confirmDialog('确定退出编辑当前动态页面？'))) this.pop()
   }
 
   /** Only the videos': the photos are the album's, and a voice lies on the server. */

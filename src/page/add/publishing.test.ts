@@ -160,6 +160,24 @@ test('a composer hands over the same draft until it is changed', () => {
   expect(third).toMatchObject({ images: ['b'] })
 })
 
+test('a composer asks before it is left over a voice that is on its way, which then disturbs nothing', async () => {
+  vi.spyOn(AudioPlayerManager, 'stop').mockReturnValue()
+  const ask = vi.spyOn(appNavigator, 'show').mockResolvedValue(false)
+  const leave = vi.fn<() => void>()
+  const composer = new AddMediaPageState().start(undefined, leave)
+  composer.setRecording(true)
+  await composer.leave()
+  expect([ask.mock.calls.length, leave.mock.calls.length]).toEqual([1, 0])
+  composer.setRecording(false)
+  await composer.leave()
+  expect([ask.mock.calls.length, leave.mock.calls.length]).toEqual([1, 1])
+
+  composer.end()
+  const stop = vi.spyOn(AudioPlayerManager, 'stop').mockClear()
+  composer.setVoice(voice)
+  expect(stop).not.toHaveBeenCalled()
+})
+
 test('an audience that names nobody is not confirmed; each kind keeps its own people', async () => {
   const nobody = {
     readableFriendIds: [],

@@ -1,5 +1,6 @@
 import type { TargetedPointerEvent } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
+import { heldByKey } from '../held_by_key'
 import { toUnits } from '../screen'
 import { useOwnState } from '../use_own_state'
 import styles from './send_audio.module.css'
@@ -8,6 +9,9 @@ import { type Point, type SendAudioArgs, SendAudioState } from './send_audio_sta
 
 /** In milliseconds: says that the recording runs. */
 const knock = 30
+
+/** A key doesn't slide. */
+const still: Point = { x: 0, y: 0 }
 
 /** Records a voice for as long as it's held. Sliding up throws it away. */
 export function SendAudioButton({ tip, colors, loadingColor, ...args }: SendAudioArgs & SendAudioLook) {
@@ -46,6 +50,12 @@ export function SendAudioButton({ tip, colors, loadingColor, ...args }: SendAudi
         onPointerMove={by(point => recorder.move(point))}
         onPointerUp={by(point => recorder.release(point))}
         onPointerCancel={by(() => recorder.cancel())}
+        {...heldByKey({
+          isHeld: isRecording,
+          begin: () => void recorder.press(still),
+          end: () => recorder.release(still),
+          cancel: () => recorder.cancel(),
+        })}
         onContextMenu={event => event.preventDefault()}
       >
         {!isRecording && <SendAudioIcon />}

@@ -83,6 +83,16 @@ test('the next screen’s recording changes nothing about the last one', async (
   await expect.poll(() => log).toContainEqual(voice)
 })
 
+test('a voice goes where it was spoken for, though its button has got another purpose, and has gone', async () => {
+  await app.server.reply({ path: '/voice/asr', performs: true, delayMs: 100 })
+  await recorder.press(finger)
+  await speak(2)
+  recorder.release(finger)
+  Object.assign(recorder, { args: { ...recorder.args, onResult: () => log.push('elsewhere') } })
+  recorder.end()
+  await expect.poll(() => log).toEqual(['start', true, 'stop', voice])
+})
+
 test('a result that overtakes the reply isn’t lost', async () => {
   await app.server.reply({ path: '/voice/asr', performs: true, delayMs: 200 })
   await recorder.press(finger)

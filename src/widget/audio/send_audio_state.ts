@@ -1,7 +1,8 @@
 import { AudioPlugin } from '../../channel/audio_plugin'
 import { AudioEvent } from '../../eventbus/events'
 import { type OnRecognised, Recognition, type Recording } from '../../manager/recognition'
-import { silence, whenSilenced } from '../../manager/silence'
+import { beyondScreen } from '../../manager/result_wait'
+import { silenceForRecording, whenSilenced } from '../../manager/silence'
 import { Network } from '../../net/network'
 import { showToast } from '../../utils/message'
 import { PageState } from '../../navigation/page_state'
@@ -13,6 +14,10 @@ export interface SendAudioArgs extends Recording {
   /** In microseconds; at the longest a recording is sent by itself. */
   minDuration: number
   maxDuration: number
+  /**
+   * Hears what was said, though the button may have gone by then. It is the one that the button had when the finger
+   * left, so it knows what the voice was spoken for.
+   */
   onResult: OnRecognised
   /** True once the phone records, false when the button can be used again. */
   onRecording: (isRecording: boolean) => void
@@ -69,7 +74,8 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   #isPressPending = false
   #started = Promise.resolve()
   #lastLevel = 0
-  readonly #recognition = new Recognition(this, (id, audio) => this.args.onResult(id, audio))
+  #endSilence = () => {}
+  readonly #recognition = new Recognition(beyondScreen)
 
   override initState() {
     AudioPlugin.prepareRecording()
@@ -93,14 +99,14 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
     if (this.isStopping) return
     const isGranted = await checkShowPermissionDialog('microphone')
     if (!isGranted || !this.#isPressPending || this.isRecording || !this.mounted) return
-    // What plays would be recorded, too.
-    silence()
+    this.#endSilence = silenceForRecording()
     this.#show({ isRecording: true, time: 0, volume: 0 })
     this.#started = AudioPlugin.startChatRecording(this.args.path)
     try {
       await this.#started
       if (this.#isHeld) this.args.onRecording(true)
     } catch (error) {
+      this.#endSilence()
       // Whoever stops it meanwhile says so.
       if (this.#isHeld) this.#fail()
       throw error
@@ -127,13 +133,14 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
 
   async stop(isSend: boolean) {
     if (!this.#isHeld) return
+    const { args } = this
     this.#recognition.drop()
     this.#isPressPending = false
     this.#show({ isStopping: true })
     try {
       await this.#stopRecorder(isSend)
       if (!Network.isNetworkAvailable()) showToast('似乎与网络断开了连接')
-      else if (isSend) await this.#send()
+      else if (isSend) await this.#send(args)
       this.#reset()
     } catch (error) {
       this.#fail()
@@ -163,16 +170,19 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
 
   /** A stop that overtook the start would leave the recorder running. */
   async #stopRecorder(isSend: boolean) {
-    await this.#started
-    await AudioPlugin.stopChatRecording(isSend, this.args.path)
+    try {
+      await this.#started
+      await AudioPlugin.stopChatRecording(isSend, this.args.path)
+    } finally {
+      this.#endSilence()
+    }
   }
 
-  async #send() {
-    if (this.time < this.args.minDuration) return this.args.onTooShort?.()
+  async #send(args: SendAudioArgs) {
+    if (this.time < args.minDuration) return args.onTooShort?.()
     this.#isPressPending = false
     this.#show({ isRecognising: true })
-    const { isUploaded } = await this.#recognition.run(this.args)
-    if (!isUploaded && this.mounted) showToast('上传语音失败')
+    await this.#recognition.run(args, args.onResult)
   }
 
   #fail() {

@@ -1,10 +1,12 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { OSSPlugin } from '../../channel/oss_plugin'
 import { eventBus } from '../../eventbus/event_bus'
 import { AudioStateChangeEvent } from '../../eventbus/events'
 import { delivered } from '../../testing/delivery'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { cachePath } from '../../manager/source_url'
 import { startTestApp } from '../../testing/app'
+import { signInByCode } from '../../testing/sign_in'
 import { Audio } from '../../model/audio'
 import { installMessenger } from '../../utils/message'
 import { SpokenTextState } from './audio_seek_bar_chat_control'
@@ -18,6 +20,9 @@ let voices: SeekableVoiceState[]
 beforeAll(async () => {
   app = await startTestApp()
   const { phone } = app
+  await signInByCode('listener@example.com')
+  // Without a grant to read, a refusal says nothing about the voice.
+  await OSSPlugin.getResourcePermission()
   phone.methods.set('audio player play', args => {
     const { source, position } = args as { source: string; position: number }
     log.push([source.split('/').at(-1), position])

@@ -1,4 +1,5 @@
 import { useEffect } from 'preact/hooks'
+import { heldByKey } from '../held_by_key'
 import { ProgressRing } from '../progress_ring'
 import { useRedraw } from '../use_event'
 import styles from './camera.module.css'
@@ -44,12 +45,11 @@ const RecordButton = <Args,>({ state, size }: { state: RecorderState<Args>; size
     onPointerUp={() => state.stopRecording()}
     onPointerCancel={() => state.stopRecording()}
     onContextMenu={event => event.preventDefault()}
-    onClick={({ detail }) => {
-      // Keys and screen readers can't hold it: they start with one click and stop with the next.
-      if (detail > 0) return
-      if (state.isRecording) state.stopRecording()
-      else void state.startRecording()
-    }}
+    {...heldByKey({
+      isHeld: state.isRecording,
+      begin: () => void state.startRecording(),
+      end: () => state.stopRecording(),
+    })}
   />
 )
 

@@ -1,3 +1,4 @@
+import { heldByKey } from '../../../widget/held_by_key'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { ProgressRing } from '../../../widget/progress_ring'
@@ -36,6 +37,11 @@ export function AudioRecorderView(props: AudioRecorderViewProps) {
             void state.startRecording()
           }}
           onLostPointerCapture={() => void state.stopRecording()}
+          {...heldByKey({
+            isHeld: isRecording,
+            begin: () => void state.startRecording(),
+            end: () => void state.stopRecording(),
+          })}
           onContextMenu={event => event.preventDefault()}
         >
           <CustomIcon iconType={IconType.Record} iconWidth={22} iconColor="#000" strokeWidth={1.2} />

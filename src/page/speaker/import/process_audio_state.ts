@@ -30,10 +30,7 @@ export class ProcessAudioPageState extends PageState<ArgsOf<'/processAudioList'>
   #previewId = ''
   #hasMp3 = Promise.resolve(false)
   readonly #previewPath = `${DirectoryInfo.speakerTrainPath}/preview.mp3`
-  readonly #recognition = new Recognition(this, (asrRequestId, audio) => {
-    this.args.onAudioAvailable(asrRequestId, audio)
-    this.pop()
-  })
+  readonly #recognition = new Recognition(this)
 
   override initState() {
     this.listen(AudioPositionChangedEvent, ({ audioId, position }) => {
@@ -109,8 +106,10 @@ export class ProcessAudioPageState extends PageState<ArgsOf<'/processAudioList'>
       if (!this.mounted) return
       if (!path) return showToast(cutFailed)
       const ossPutType = OSSPutType.AISpeakerTrainJobAudio
-      const { isUploaded } = await this.#recognition.run({ path, ossPutType, language })
-      if (!isUploaded && this.mounted) showToast('上传语音失败')
+      await this.#recognition.run({ path, ossPutType, language }, (asrRequestId, audio) => {
+        this.args.onAudioAvailable(asrRequestId, audio)
+        this.pop()
+      })
     })
   }
 

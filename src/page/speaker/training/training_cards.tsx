@@ -47,8 +47,7 @@ export function TrainingFrame({ state, action, left, right, children }: Training
         // Only hidden, since a recording may be on its way.
         <footer class={styles.panel} hidden={state.isEditContent}>
           <span>{left}</span>
-          {/* Made anew for another language, so that it drops a recording that was still to be recognised. */}
-          <Recorder key={state.language} state={state} />
+          <Recorder state={state} />
           <span>{right}</span>
         </footer>
       }
@@ -61,22 +60,25 @@ export function TrainingFrame({ state, action, left, right, children }: Training
   )
 }
 
-const Recorder = ({ state }: Props) => (
-  <SendAudioButton
-    path={state.pcmPath}
-    ossPutType={OSSPutType.AISpeakerTrainJobAudio}
-    language={state.language}
-    enabled
-    minDuration={shortestClip}
-    maxDuration={state.rules.maxDuration}
-    tip="松开添加  上滑取消"
-    colors={ownColors}
-    loadingColor="#000"
-    onRecording={() => AudioPlayerManager.stop()}
-    onTooShort={() => showToast(tooShort)}
-    onResult={asrRequestId => void state.editSpkResSpeaker(asrRequestId)}
-  />
-)
+function Recorder({ state }: Props) {
+  const { sentence } = state
+  return (
+    <SendAudioButton
+      path={state.pcmPath}
+      ossPutType={OSSPutType.AISpeakerTrainJobAudio}
+      language={state.language}
+      enabled
+      minDuration={shortestClip}
+      maxDuration={state.rules.maxDuration}
+      tip="松开添加  上滑取消"
+      colors={ownColors}
+      loadingColor="#000"
+      onRecording={() => AudioPlayerManager.stop()}
+      onTooShort={() => showToast(tooShort)}
+      onResult={asrRequestId => void state.editSpkResSpeaker(asrRequestId, sentence)}
+    />
+  )
+}
 
 export const LanguageChip = ({ state }: Props) => (
   <button class={styles.language} onClick={() => void state.switchLanguage()}>

@@ -102,15 +102,20 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     if (isGranted && this.isInFront) await appNavigator.push('/androidLocalAudioList')
   }
 
-  /** Gives a recognised clip to the sentence on screen. */
-  editSpkResSpeaker(asrRequestId: string) {
-    const text = this.sentence?.text ?? ''
-    return this.#editClip(() => HttpApi.editSpeakerResAudio({ ...this.address, text, asrRequestId }))
+  /** Gives a recognised clip to the sentence that it was spoken for, unless the language has been changed since. */
+  async editSpkResSpeaker(asrRequestId: string, sentence = this.sentence) {
+    const text = sentence?.text ?? ''
+    if (!this.speaker?.audioResourceList.some(other => other.text === text)) return
+    await this.#editClip(sentence?.audio, () =>
+      HttpApi.editSpeakerResAudio({ ...this.address, text, asrRequestId }),
+    )
   }
 
   editSpkResSpeakerContent(editContent: string) {
     const text = this.sentence?.text.trim() ?? ''
-    return this.#editClip(() => HttpApi.editSpeakerResAudioContent({ ...this.address, text, editContent }))
+    return this.#editClip(this.clip, () =>
+      HttpApi.editSpeakerResAudioContent({ ...this.address, text, editContent }),
+    )
   }
 
   async switchLanguage() {
@@ -162,9 +167,8 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     })
   }
 
-  async #editClip(request: () => Promise<Reply<AISpeakerResponse>>) {
+  async #editClip(clip: Audio | undefined, request: () => Promise<Reply<AISpeakerResponse>>) {
     await runBusy(this, 'isEditing', async () => {
-      const { clip } = this
       const reply = await request()
       if (reply.code !== 0) return showErrorSnackBar(reply.msg)
       if (clip) await deleteCachedCopy(clip.audioPath)

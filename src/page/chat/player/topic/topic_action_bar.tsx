@@ -29,7 +29,7 @@ export function TopicActionBar({ state }: { state: TopicPlayerPageState }) {
       <button class={styles.live} aria-label="更多" onClick={() => void state.showMenu()}>
         <CustomIcon {...icon} iconType={IconType.More} />
       </button>
-      {/* Stays when it's closed: a recording may still be being recognised. */}
+      {/* Stays when it's closed, so that it can record at once. */}
       <div class={styles.record} data-open={showRecord}>
         <VoiceRecorder
           path={`${DirectoryInfo.normalChatPath}/pcm`}
