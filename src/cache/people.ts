@@ -1,4 +1,6 @@
-import type { Statement } from '../channel/phone'
+import type { Statement, StatementResult } from '../channel/phone'
+import { eventBus } from '../eventbus/event_bus'
+import { FriendModifyEvent } from '../eventbus/events'
 import { RelationType } from '../model/enum/enums'
 import { type SimpleUser, User } from '../model/user'
 import { insertStatement, type Query, type Row } from './database'
@@ -70,12 +72,22 @@ export function putSimpleUser(
   }
   const avatars = { avatar_medium: avatarThumbnail, avatar_large: avatarThumbnail }
   const { sql, args } = insertStatement('user', { user_id: id, ...told, ...avatars })
+  const columns = Object.keys(told)
+  const isNew = columns.map(column => `${column} IS NOT excluded.${column}`)
   const changes = [
-    ...Object.keys(told).map(column => `${column} = excluded.${column}`),
+    ...columns.map(column => `${column} = excluded.${column}`),
     ...Object.keys(avatars).map(
       column =>
         `${column} = IIF(avatar_thumbnail = excluded.avatar_thumbnail, ${column}, excluded.${column})`,
     ),
   ]
-  return { sql: `${sql} ON CONFLICT (user_id) DO UPDATE SET ${changes.join(', ')}`, args }
+  const update = `DO UPDATE SET ${changes.join(', ')} WHERE ${isNew.join(' OR ')}`
+  return { sql: `${sql} ON CONFLICT (user_id) ${update} RETURNING relation_type`, args }
+}
+
+/** Takes what came of `putSimpleUser`. Lists of friends, where the user stands, too, show their new names and pictures. */
+export function tellOfFriends(written: StatementResult[]) {
+  const relations = written.flatMap(({ rows }) => rows.map(([relation]) => relation))
+  if (relations.some(relation => relation !== RelationType.Stranger))
+    eventBus.fireOnce(new FriendModifyEvent([]))
 }

@@ -11,7 +11,7 @@ import { pushStatement } from './chat_store'
 import { openConversations, tableOf } from './conversation_tables'
 import { toRows } from './database'
 import { checkGroup, hasVersions, keepChange, lastTold, leaveGroup, missedChanges } from './group_check'
-import { putSimpleUser } from './people'
+import { putSimpleUser, tellOfFriends } from './people'
 import { oneOf } from './record_table'
 import { putSession } from './session_table'
 
@@ -69,13 +69,15 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
     ]
   })
   // Written before anything is waited for: whose message it is depends on who is signed in.
+  const named = people(stored)
   const changes = [
-    ...people(stored),
+    ...named,
     ...stored.map(pushStatement),
     ...[...conversations].flatMap(([sessionId, itsChats]) => followUp(sessionId, itsChats)),
   ]
   const [database] = await Promise.all([openConversations([...conversations.keys()]), missedChanges.open()])
   const answers = await database.run([...questions, ...changes])
+  tellOfFriends(answers.slice(questions.length, questions.length + named.length))
   const earlier = new Map<string, ChatType>()
   const following: Promise<void>[] = []
   for (const [index, [sessionId, itsChats]] of [...conversations].entries()) {

@@ -5,7 +5,7 @@ import { SimpleUser, type User } from '../model/user'
 import { PreferenceData } from '../utils/preferences'
 import type { Row } from './database'
 import { checkModifyFriends, friendSync, syncFriends } from './friend_synchronisation'
-import { people, putSimpleUser, putUser, sameUser } from './people'
+import { people, putSimpleUser, putUser, sameUser, tellOfFriends } from './people'
 import { contains, oneOf } from './record_table'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -61,7 +61,8 @@ export const UserCache = {
     { relationship }: { relationship?: RelationType } = {},
   ): Promise<void> {
     const database = await people.open()
-    await database.batch(users.filter(({ id }) => id).map(user => putSimpleUser(user, relationship)))
+    const known = users.filter(({ id }) => id)
+    if (known.length) tellOfFriends(await database.run(known.map(user => putSimpleUser(user, relationship))))
   },
 
   async isFriend(userId: string): Promise<boolean> {

@@ -1,8 +1,11 @@
+import { UserCache } from '../cache/user_cache'
 import { eventBus } from '../eventbus/event_bus'
 import { UpdateUserInfoEvent, UpdateUserProfileEvent } from '../eventbus/events'
 import { account } from '../model/account'
+import { RelationType } from '../model/enum/enums'
 import type { User } from '../model/user'
 import type { Reply } from '../net/http_api/endpoint'
+import { fireException } from '../utils/exceptions'
 import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
 
@@ -31,14 +34,18 @@ export async function changeLoginUser<Fields extends Partial<User>, View>(
   return reply
 }
 
-/**
- * Keeps the signed-in user as the server returned him after a change, and tells the screens that show his profile.
- * With `tellsLists`, those that show him among other people hear of it, too.
- */
-export function saveLoginUser(user: User, { tellsLists = false } = {}) {
+/** Keeps the signed-in user as the server returned him after a change, and tells the screens that show him. */
+export function saveLoginUser(user: User) {
   // A reply that outlived its account must not sign that account in again.
   if (user.id !== account.loginUserId) return
   PreferenceData.saveUserInfo(user)
   showLoginUser()
-  if (tellsLists) eventBus.fire(new UpdateUserInfoEvent(user))
+  void saveAmongPeople(user)
+}
+
+/** From there the messages, the groups and the friends have him. */
+async function saveAmongPeople(user: User) {
+  const isSameAccount = account.watch()
+  await UserCache.insertOrUpdateUser(user, RelationType.LoginUser).catch(fireException)
+  if (isSameAccount()) eventBus.fire(new UpdateUserInfoEvent(user))
 }

@@ -36,7 +36,7 @@ export class EditProfileState extends PageState {
     await runBusy(this, 'isSaving', async () => {
       const reply = await HttpApi.updateUserName({ name: this.name })
       if (reply.code !== 0) return showErrorSnackBar(reply.msg)
-      saveLoginUser(reply.user, { tellsLists: true })
+      saveLoginUser(reply.user)
       void appNavigator.pushAlone('/home', { pageType: PageType.Chat })
     })
   }

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { GroupCache } from '../../cache/group_cache'
+import { SessionCache } from '../../cache/session_cache'
 import { UserCache } from '../../cache/user_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { HomePageChangeEvent, PushConnectedEvent } from '../../eventbus/events'
+import { saveLoginUser } from '../../manager/login_user'
 import { PageType } from '../../model/enum/app_state'
 import { RelationType } from '../../model/enum/enums'
 import { Group } from '../../model/group'
@@ -12,6 +14,7 @@ import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
+import { fromLi } from '../../testing/conversation'
 import { hearMessages } from '../../testing/messages'
 import { startScreen } from '../../testing/screens'
 import { PreferenceData } from '../../utils/preferences'
@@ -56,6 +59,18 @@ test('after a failed download the tab stops waiting, and asks again when it is s
   answers['/friend/get_friends'] = { users: [person('张三')] }
   eventBus.fire(new HomePageChangeEvent(PageType.Friend))
   await expect.poll(() => listed(tab)).toBe('M me Z 张三')
+})
+
+test('a new name of a friend stands in the list as soon as a message tells it, and so does one’s own', async () => {
+  answerRequests({ '/friend/get_friends': { users: [person('张三')] } })
+  const tab = open(new FriendTabState(), undefined)
+  await expect.poll(() => listed(tab)).toBe('M me Z 张三')
+  await SessionCache.inertPushChats([
+    fromLi('a', { sender: { id: '张三', name: '阿三' }, chatUser: person('me') }),
+  ])
+  await expect.poll(() => listed(tab)).toBe('A 阿三 M me')
+  saveLoginUser(User.of({ id: 'me', name: '新名字' }))
+  await expect.poll(() => listed(tab)).toBe('A 阿三 X 新名字')
 })
 
 test('a remark files a friend anew, a refused one changes nothing, and an empty one brings the name back', async () => {

@@ -84,5 +84,5 @@ export async function changeUserAvatar(screen: AnyPageState & { isUploading: boo
     set: ({ key, requestId }) =>
       changeLoginUser({}, () => HttpApi.updateUserAvatar({ avatar: key, requestId })),
   })
-  if (reply) saveLoginUser(reply.user, { tellsLists: true })
+  if (reply) saveLoginUser(reply.user)
 }

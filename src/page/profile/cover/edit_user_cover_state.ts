@@ -58,6 +58,6 @@ export class EditUserCoverPageState extends PageState<ArgsOf<'/editUserCover'>> 
     })
     if (!reply) return
     this.user = reply.user
-    saveLoginUser(this.user, { tellsLists: true })
+    saveLoginUser(this.user)
   }
 }
