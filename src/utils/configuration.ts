@@ -5,7 +5,9 @@ const bytes = (text: string) => new TextEncoder().encode(text)
  * serves one server; the sandbox uses the same values.
  */
 const env = import.meta.env ?? {}
-const origin = env.VITE_SERVER ?? globalThis.location?.origin ?? 'http://127.0.0.1:8080'
+/** Written as in all other addresses, with which it is compared: without the usual port or a slash at its end. */
+const server = env.VITE_SERVER && new URL(env.VITE_SERVER).href.replace(/\/$/u, '')
+const origin = server ?? globalThis.location?.origin ?? 'http://127.0.0.1:8080'
 
 export const configuration = {
   /** Scheme, host and port of the API, to which request paths are appended. */

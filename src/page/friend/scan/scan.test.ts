@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent } from '../../../eventbus/events'
 import { MemoryCamera } from '../../../host/memory/memory_camera'
@@ -31,6 +31,20 @@ afterEach(() => {
   scanner.end()
   vi.restoreAllMocks()
 })
+
+test.each(['https://api.example:443', 'https://API.example/'])(
+  'codes are recognised however the server is written: %s',
+  async written => {
+    vi.stubEnv('VITE_SERVER', written)
+    vi.resetModules()
+    onTestFinished(() => {
+      vi.unstubAllEnvs()
+      vi.resetModules()
+    })
+    const { addressOf } = await import('./scanned_codes')
+    expect(addressOf(code)).toBe(code)
+  },
+)
 
 test.each([
   '你好',

@@ -74,7 +74,7 @@ export function FoundSection<Args>({ state, section, children }: FoundSectionPro
       <VirtualRows items={section.rows} keyOf={idOf} rowHeight={rowHeight}>
         {(found, index) => (
           <div class={index ? styles.separated : undefined}>
-            <PartnerRow {...rowOf(found, state.text)} onTap={() => state.open(found)} />
+            <PartnerRow {...rowOf(found, state.key)} onTap={() => state.open(found)} />
           </div>
         )}
       </VirtualRows>

@@ -49,7 +49,7 @@ test('three of each kind are shown, and a group found twice stands once, before 
     '10条相关聊天记录',
   ])
 
-  const all = startScreen(new SearchByTypePageState(), { keyValue: '王', searchType: SearchType.Friend })
+  const all = startScreen(new SearchByTypePageState(), { keyValue: ' 王 ', searchType: SearchType.Friend })
   await expect.poll(() => shown(all)).toEqual(['王一 王二 王三 王四 王五'])
 })
 

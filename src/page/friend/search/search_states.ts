@@ -32,7 +32,10 @@ export abstract class LocalSearchState<Args = void> extends PageState<Args> {
   @state accessor isSearching = false
 
   /** What is searched for. */
-  protected abstract get key(): string
+  get key() {
+    return this.text.trim()
+  }
+
   protected abstract find(key: string): Promise<Section[]>
   protected abstract openUser(user: User): void
 
@@ -68,10 +71,6 @@ export abstract class LocalSearchState<Args = void> extends PageState<Args> {
 
 /** The first few of every kind. */
 export class SearchPageState extends LocalSearchState {
-  protected get key() {
-    return this.text.trim()
-  }
-
   get hasFoundNothing(): boolean {
     return this.text !== '' && !this.isSearching && !this.sections.length
   }
@@ -94,10 +93,6 @@ export class SearchPageState extends LocalSearchState {
 
 /** All of one kind. */
 export class SearchByTypePageState extends LocalSearchState<ArgsOf<'/searchByType'>> {
-  protected get key() {
-    return this.text
-  }
-
   override initState() {
     void this.type(this.args.keyValue)
   }
