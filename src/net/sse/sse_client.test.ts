@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { SSEClient } from './sse_client'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { SSEClient, type SSEModel } from './sse_client'
 
 let answer: (response: ServerResponse, request: IncomingMessage) => void
 const server = createServer((request, response) => answer(response, request))
@@ -15,14 +15,17 @@ beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}))
 afterAll(() => server.close().closeAllConnections())
 
 /** All that a subscription reports until it is done. */
-function collect(url = address) {
+function collect(url = address, hear = (_: SSEModel) => {}) {
   const seen: unknown[] = []
   return new Promise<unknown[]>(resolve => {
     SSEClient.subscribeToSSE(
       { text: '你好' },
       { Authorization: 't' },
       {
-        onEvent: ({ id, event, data }) => seen.push([id, event, data]),
+        onEvent(model) {
+          seen.push([model.id, model.event, model.data])
+          hear(model)
+        },
         onError: error => seen.push(error),
         onDone: () => resolve(seen),
       },
@@ -60,6 +63,22 @@ test('a connection that fails is an error, then the end', async () => {
     setTimeout(() => response.destroy(), 5)
   }
   expect(await collect()).toEqual([['', 'chat', ''], expect.any(Error)])
+})
+
+test('an answer may be long, but not silent for half a minute', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let write!: (text: string) => void
+  answer = response => (write = text => response.write(text))
+  const heard = vi.fn<(event: SSEModel) => void>()
+  const seen = collect(address, heard)
+  for (const count of [1, 2, 3]) {
+    await vi.waitFor(() => write(`event:${count}\n\n`))
+    await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(count))
+    vi.advanceTimersByTime(25_000)
+  }
+  vi.advanceTimersByTime(5000)
+  expect(await seen).toEqual([...[1, 2, 3].map(count => ['', `${count}`, '']), expect.any(Error)])
 })
 
 test('cancelling ends the request and reports nothing more', async () => {

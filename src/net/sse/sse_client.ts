@@ -1,5 +1,6 @@
 import type { Cancel } from '../../eventbus/event_bus'
 import type { JsonMap } from '../../model/json'
+import { deadline, longestStandstill } from '../../utils/deadline'
 
 /** One server-sent event. */
 export class SSEModel {
@@ -27,34 +28,38 @@ export const SSEClient = {
   ): Cancel {
     console.log('--SUBSCRIBING TO SSE---')
     const abort = new AbortController()
-    void read(
-      address,
-      { method: 'POST', headers, body: JSON.stringify(body), signal: abort.signal },
-      listener,
-    )
+    void read(address, { method: 'POST', headers, body: JSON.stringify(body) }, listener, abort)
     return () => abort.abort()
   },
 }
 
-async function read(address: string, request: RequestInit & { signal: AbortSignal }, listener: SSEListener) {
+async function read(address: string, request: RequestInit, listener: SSEListener, abort: AbortController) {
+  const { signal } = abort
   const fail = (error: unknown) => {
     console.log('---ERROR---', error)
     listener.onError(error)
   }
+  const standstill = deadline(longestStandstill, () => {
+    abort.abort()
+    fail(new Error('Nothing comes any more'))
+    listener.onDone()
+  })
   let current = new SSEModel()
   try {
-    const { body } = await fetch(address, request)
-    for await (const line of linesOf(body)) {
-      if (request.signal.aborted) return
+    const { body } = await fetch(address, { ...request, signal })
+    for await (const line of linesOf(body, standstill.putOff)) {
+      if (signal.aborted) return
       if (line === '') {
         listener.onEvent(current)
         current = new SSEModel()
       } else if (!addLine(current, line)) fail(line)
     }
   } catch (error) {
-    if (!request.signal.aborted) fail(error)
+    if (!signal.aborted) fail(error)
+  } finally {
+    standstill.cancel()
   }
-  if (!request.signal.aborted) listener.onDone()
+  if (!signal.aborted) listener.onDone()
 }
 
 /** False when the line is none of an event's. */
@@ -69,11 +74,12 @@ function addLine(event: SSEModel, line: string): boolean {
   return true
 }
 
-async function* linesOf(body: ReadableStream<Uint8Array<ArrayBuffer>> | null) {
+async function* linesOf(body: ReadableStream<Uint8Array<ArrayBuffer>> | null, didReceive: () => void) {
   if (!body) return
   let rest = ''
   let isAfterReturn = false
   for await (const text of body.pipeThrough(new TextDecoderStream())) {
+    didReceive()
     // "\r\n" ends one line, also when it arrives in two pieces.
     const lines = (rest + (isAfterReturn ? text.replace(/^\n/, '') : text)).split(/\r\n|\r|\n/)
     isAfterReturn = text.endsWith('\r')

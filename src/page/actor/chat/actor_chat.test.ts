@@ -155,6 +155,21 @@ test('an opening line that is spoken while the first session is being made start
   expect(chat.history.session?.actor?.descAudioState).toBe('Generated')
 })
 
+test('a dialogue that is begun while the latest one is being asked for is gone on in', async () => {
+  let latestId = 'present'
+  answers['/actor/get_latest_actor_session'] = async () => {
+    const session = { id: latestId }
+    await new Promise(resolve => setTimeout(resolve, 100))
+    return { session }
+  }
+  const chat = await open()
+  await settle(50)
+  await chat.history.createActorSession()
+  latestId = 'new'
+  await settle(200)
+  expect(chat.history.sessionId).toBe('new')
+})
+
 test('a refresh adds nothing old, undoes nothing finished, and lists no message twice', async () => {
   keepSessions({ present: range(11, 20) })
   const chat = await open()
@@ -218,6 +233,21 @@ test.each<[string, (stream: SSEListener) => void, string[]]>([
   emit(1, 'chat', message(1))
   expect(shown(chat)).toBe('Failed 1')
   expect(said).toEqual(texts)
+})
+
+test('a voice that is recognised while a text is being answered is sent after it, also when the chat has been left', async () => {
+  const chat = await open()
+  const sent = chat.sender.addTextChat('你好')
+  const spoken = chat.sender.addAIAudioChat(recordedVoice('asr', new Audio()))
+  chat.end()
+  await settle()
+  expect(streams).toHaveLength(1)
+  emit(0, 'close')
+  await sent
+  await settle()
+  expect(streams[1]?.body).toMatchObject({ sessionId: 'present', asrRequestId: 'asr' })
+  emit(1, 'close')
+  await spoken
 })
 
 test('nothing of an answer reaches the next account', async () => {

@@ -43,11 +43,14 @@ export class ActorHistory {
     return (this.#opening ??= this.#open().finally(() => (this.#opening = undefined)))
   }
 
-  async #open() {
+  async #open(): Promise<void> {
+    const { session } = this
     const reply = await HttpApi.getLatestActorSession({ actorId: this.actorId })
-    if (!this.screen.mounted) return
+    // The user may have begun a new one meanwhile, which is the latest now.
+    if (session !== this.session) return this.#open()
+    // A voice may still wait for it when the chat has been left.
     if (reply.code === 0) this.#goOnIn(reply.session)
-    else if (!(await this.createActorSession())) return
+    if (!this.screen.mounted || (reply.code !== 0 && !(await this.createActorSession()))) return
     this.screen.redraw()
     await this.loadPreviousList()
   }

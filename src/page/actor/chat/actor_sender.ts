@@ -32,6 +32,7 @@ function tellFailure(end: ActorStreamEnd) {
 export class ActorSender {
   /** From the start of a send to the end of its answer. */
   isSending = false
+  #sent: Promise<void> | undefined
   readonly #photoResult = new ResultWait(beyondScreen, AIActorSessionChatImageResultEvent)
 
   constructor(private readonly screen: Screen) {}
@@ -47,7 +48,11 @@ export class ActorSender {
     return false
   }
 
-  addAIAudioChat({ audio, fields }: Voice) {
+  /** Waits for its turn: a voice may be recognised only while something else is being answered. */
+  async addAIAudioChat({ audio, fields }: Voice): Promise<boolean> {
+    const isSameAccount = account.watch()
+    while (this.isSending) await this.#sent
+    if (!isSameAccount()) return false
     return this.#send({ chatType: AIActorChatType.Audio, audio }, async id =>
       tellFailure(
         await ActorStreams.voice({ ...this.screen.target, ...fields }, event => this.#take(event, id)),
@@ -94,6 +99,8 @@ export class ActorSender {
     const { screen } = this
     const { history } = screen
     this.isSending = true
+    let end = () => {}
+    this.#sent = new Promise(resolve => (end = resolve))
     const placeholderId = screen.list.addPlaceholder(content)
     screen.jumpToMessageListBottom()
     try {
@@ -103,6 +110,7 @@ export class ActorSender {
     } finally {
       screen.list.setState(placeholderId, ChatState.Failed)
       this.isSending = false
+      end()
       screen.redraw()
     }
     return !screen.list.has(placeholderId)
