@@ -15,7 +15,7 @@ beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}))
 afterAll(() => server.close().closeAllConnections())
 
 /** All that a subscription reports until it is done. */
-function collect(url = address, hear = (_: SSEModel) => {}) {
+function collect(url = address, hear?: (event: SSEModel) => void) {
   const seen: unknown[] = []
   return new Promise<unknown[]>(resolve => {
     SSEClient.subscribeToSSE(
@@ -24,7 +24,7 @@ function collect(url = address, hear = (_: SSEModel) => {}) {
       {
         onEvent(model) {
           seen.push([model.id, model.event, model.data])
-          hear(model)
+          hear?.(model)
         },
         onError: error => seen.push(error),
         onDone: () => resolve(seen),

@@ -177,7 +177,7 @@ test('a converter that can’t be fetched ends the import', async () => {
   expect([said, pop.mock.calls.length]).toEqual([['处理音频出错'], 1])
 })
 
-test('a preview that was being cut while a handle moved is not played', async () => {
+test('a preview that was being cut while a handle moved, or another screen opened, is not played', async () => {
   await phone.files.write(importArgs.pcmPath, new Uint8Array(5 * 32_000))
   vi.spyOn(AudioPlugin, 'audioToChatPcm').mockResolvedValue(true)
   vi.spyOn(AudioPlugin, 'pcmToMp3AndGetInfo').mockResolvedValue({ duration: 5.1e6 })
@@ -191,6 +191,11 @@ test('a preview that was being cut while a handle moved is not played', async ()
   cut.give(5e6)
   await stale
   expect(play).not.toHaveBeenCalled()
+
+  const isInFront = vi.spyOn(editor, 'isInFront', 'get').mockReturnValue(false)
+  await editor.togglePreview()
+  expect(play).not.toHaveBeenCalled()
+  isInFront.mockReturnValue(true)
   await editor.togglePreview()
   expect([cutting.mock.lastCall!.slice(2), play.mock.calls.length]).toEqual([[5e6, 1e6], 1])
 })

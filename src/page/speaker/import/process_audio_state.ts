@@ -88,7 +88,8 @@ export class ProcessAudioPageState extends PageState<ArgsOf<'/processAudioList'>
   async togglePreview() {
     if (this.isPlaying) return this.#stop()
     if (!this.#previewId) await runBusy(this, 'isCuttingPreview', () => this.#cutPreview())
-    if (!this.#previewId) return
+    // Another screen may have been opened while it was cut.
+    if (!this.#previewId || !this.isInFront) return
     AudioPlayerManager.play(this.#previewId, this.#previewPath)
     this.redraw()
   }
