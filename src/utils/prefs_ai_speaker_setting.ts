@@ -7,6 +7,7 @@ import { HttpApi } from '../net/http_api'
 import { showToast } from './message'
 import { OwnChanges } from './own_changes'
 import { PreferenceData } from './preferences'
+import { Turns } from './turns'
 
 /** What a request names an AI voice by. */
 export const addressOf = ({ modelType, modelId, speakerId }: AISpeaker) => ({ modelType, modelId, speakerId })
@@ -33,6 +34,9 @@ let pending: { initRequestId: string; speaker: AISpeaker; isCurrent: () => boole
 
 /** The last result that nobody waited for: it may have overtaken the reply that names it. */
 let earlyResult: UseSpeakerInitResultEvent | undefined
+
+/** The voice that is chosen last is the last to be asked for, however slow the replies are. */
+const switches = new Turns()
 
 /** The AI voice in which the user's texts are spoken. */
 export const PrefsAISpeakerSetting = {
@@ -68,11 +72,15 @@ export const PrefsAISpeakerSetting = {
   },
 
   /** Takes a voice that is ready. */
-  async switchAISpeaker(speaker: AISpeaker) {
-    const reply = await HttpApi.switchSpeaker(addressOf(speaker))
-    if (reply.code === 0) change(speaker)
-    else showToast(reply.msg)
-    return reply
+  switchAISpeaker(speaker: AISpeaker) {
+    const isCurrent = account.watch()
+    return switches.take(async () => {
+      if (!isCurrent()) return undefined
+      const reply = await HttpApi.switchSpeaker(addressOf(speaker))
+      if (reply.code === 0) change(speaker)
+      else showToast(reply.msg)
+      return reply
+    })
   },
 
   /** Takes a voice that the server may have to wake first. Ends when it is awake or the user waits no longer. */
@@ -99,6 +107,7 @@ export const PrefsAISpeakerSetting = {
 }
 
 function change(speaker: AISpeaker) {
+  sync.noteChange()
   PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
   eventBus.fire(new ChangeSpeakerEvent(speaker))
 }

@@ -186,6 +186,24 @@ test('a voice that has to be woken is taken when its own result comes', async ()
   expect(JSON.parse(PreferenceData.aiSpeaker.getValue())).toMatchObject({ id: 'f' })
 })
 
+test('the voice that was chosen last is in use, however late the replies before it come', async () => {
+  const [fetched, first] = [later({ speaker: voice('old').toJson() }), later({})]
+  answerRequests({
+    '/speaker/in_use_spk': fetched.answer,
+    '/speaker/switch_spk': ({ speakerId }: { speakerId: string }) =>
+      speakerId === 'first' ? first.answer() : {},
+  })
+  const synchronising = PrefsAISpeakerSetting.syncAISpeakerSetting()
+  const switching = ['first', 'last'].map(id => PrefsAISpeakerSetting.switchAISpeaker(voice(id)))
+  await eventsDelivered()
+  first.reply()
+  await Promise.all(switching)
+  answerRequests({ '/speaker/in_use_spk': { speaker: voice('last').toJson() } })
+  fetched.reply()
+  await synchronising
+  expect(PrefsAISpeakerSetting.currentSpeaker?.speakerId).toBe('last')
+})
+
 test('the device voice is the chosen one, else a mainland one, else the first', async () => {
   const voices = [
     { name: 'hk', locale: 'zh-HK' },
