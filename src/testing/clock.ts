@@ -2,7 +2,14 @@ import { vi } from 'vitest'
 
 /** For tests: time that only passes in `play`. */
 export function useOwnClock() {
-  const toFake = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] as const
+  const toFake = [
+    'setTimeout',
+    'clearTimeout',
+    'setInterval',
+    'clearInterval',
+    'Date',
+    'performance',
+  ] as const
   vi.useFakeTimers({ toFake: [...toFake], now: Date.UTC(2026, 0) })
 }
 

@@ -1,3 +1,4 @@
+import { appNavigator } from '../navigation/navigator'
 import { PageState } from '../navigation/page_state'
 import { darkMode, lightMode } from '../utils/system_bars'
 
@@ -6,6 +7,11 @@ export class DarkPageState<Args = void, Result = void> extends PageState<Args, R
   override initState() {
     darkMode()
     this.endWith(lightMode)
+  }
+
+  override didPushNext() {
+    // Above a sheet the dark one is still seen.
+    if (!appNavigator.top?.kind.isSeeThrough) lightMode()
   }
 
   override didPopNext() {

@@ -16,6 +16,7 @@ export enum FailureCode {
   AccountFrozen = 6299,
   AccountClosed = 6300,
   TopicAlreadyRunning = 6401,
+  TopicOver = 6403,
   SpeakerNotAwake = 9003,
   SpeakerDeleted = 9004,
   SpeakerForbidden = 9015,

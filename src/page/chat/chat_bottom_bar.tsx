@@ -15,9 +15,9 @@ interface BarProps {
 
 /** What the user can do at the foot of a conversation. A running topic covers it. */
 export function ChatBottomBar({ state }: BarProps) {
-  const Bar = bars[state.bottomBar]
-  const { isOn } = state.topicMode
-  const isCovered = isOn && state.bottomBar !== 'delete'
+  const { bottomBar, topicMode } = state
+  const isCovered = topicMode.isOn && (bottomBar === 'actions' || bottomBar === 'service')
+  const Bar = bars[bottomBar]
   return (
     <footer class={styles.footer}>
       <div class={styles.layer} inert={isCovered}>

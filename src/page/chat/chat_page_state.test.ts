@@ -4,6 +4,7 @@ import { ChatGroupCache } from '../../cache/chat_group_cache'
 import type { ChatRow } from '../../cache/chat_rows'
 import { eventBus } from '../../eventbus/event_bus'
 import {
+  AppLifecycleStateChangeEvent,
   ChatGroupUpdateEvent,
   ChatPlayerLeftEvent,
   DeleteAllChatsEvent,
@@ -156,6 +157,14 @@ test('new messages are read at the end, and counted while the user is further up
   await push('e')
   list.isAtEnd = true
   tips.followView()
+  await delivered()
+  expect([tips.newChats, await unread()]).toEqual([[], 0])
+
+  vi.stubGlobal('document', { hidden: true })
+  await push('f')
+  vi.unstubAllGlobals()
+  expect([tips.newChats.length, await unread()]).toEqual([1, 1])
+  eventBus.fire(new AppLifecycleStateChangeEvent('resumed'))
   await delivered()
   expect([tips.newChats, await unread()]).toEqual([[], 0])
 })

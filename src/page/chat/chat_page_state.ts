@@ -7,6 +7,7 @@ import { UserCache } from '../../cache/user_cache'
 import { ossEvent } from '../../channel/oss_plugin'
 import { eventBus } from '../../eventbus/event_bus'
 import {
+  AppLifecycleStateChangeEvent,
   ChatEvent,
   ChatGroupUpdateEvent,
   ChatPlayerLeftEvent,
@@ -27,6 +28,7 @@ import { SimpleUser, type User } from '../../model/user'
 import type { Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState } from '../../navigation/page_state'
+import { isInFront } from '../../utils/lifecycle'
 import { showErrorSnackBar, showToast } from '../../utils/message'
 import { lightMode } from '../../utils/system_bars'
 import { mayUsePhotos } from '../../widget/pictures/photo_openers'
@@ -90,6 +92,9 @@ export class ChatPageState extends PageState<{ session: Session }> {
       if (played === sessionId) this.tips.followPlayer(first as ChatRow, next as ChatRow | undefined)
     })
     this.listen(UpdateUserInfoEvent, ({ user }) => this.#updateUser(user))
+    this.listen(AppLifecycleStateChangeEvent, ({ state }) => {
+      if (state === 'resumed' && !this.#isCovered) this.tips.followView()
+    })
     this.#comeToFront()
     void this.#initData()
   }
@@ -186,7 +191,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
     const wasAtEnd = this.list?.isAtEnd ?? true
     const arrivals = await this.timeline.loadArrivals()
     if (!this.mounted) return
-    this.tips.arrive(arrivals, wasAtEnd && !this.#isCovered)
+    this.tips.arrive(arrivals, wasAtEnd && !this.#isCovered && isInFront())
     if (!arrivals.length) return
     if (wasAtEnd && !this.tips.newChats.length) void this.list?.scrollToEnd()
     await this.#updateChatGroup()

@@ -39,6 +39,7 @@ export abstract class CameraState<Args, Result = void> extends DarkPageState<Arg
   }
 
   override didPushNext() {
+    super.didPushNext()
     this.#isCovered = true
     this.#close()
   }

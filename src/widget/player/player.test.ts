@@ -69,6 +69,16 @@ test('a skip back is obeyed in the silence after a group, and a double tap skips
   expect(phone.heard).toEqual(['一', '二', '一'])
 })
 
+test.each([1, -1] as const)('a skip by %i that leads nowhere goes on in its place', async step => {
+  const player = await open([[text('一'), voice('a'), text('二')]])
+  await phone.end()
+  await pass(200)
+  await phone.reach(4_000_000)
+  player.skip(step)
+  await pass(500)
+  expect([player.index, phone.heard]).toEqual([1, ['一', 'a', 'a from 4 s']])
+})
+
 test('a skip while paused is kept when play is tapped right after it', async () => {
   const player = await open([[text('一')], [text('二')]], { opensPaused: true })
   player.skip(1)

@@ -340,7 +340,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     if (!isSkip && this.index + 1 < this.items.length) return this.#advance(signal)
     const neighbour = this.#neighbour(step)
     if (neighbour) return this.enter(neighbour, step)
-    if (step < 0) return this.#start()
+    if (isSkip) return this.#start()
     this.#place(Math.max(0, this.items.length - 1), 1)
     this.isAtEnd = true
     if (this.rules.pausesAtEnd) this.isPlaying = false

@@ -4,7 +4,6 @@ import { HttpApi } from '../../../net/http_api'
 import { ScannerPlatformView } from '../../../platform_view/scanner_view'
 import { showErrorSnackBar } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
-import { lightMode } from '../../../utils/system_bars'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { askForCamera } from './ask_for_camera'
 import { addressOf, openingOf } from './scanned_codes'
@@ -42,7 +41,7 @@ export class QRCodeScanPageState extends DarkPageState {
   }
 
   override didPushNext() {
-    lightMode()
+    super.didPushNext()
     this.#isCovered = true
     this.isTorchOn = false
   }

@@ -154,6 +154,16 @@ test('every page of comments is played before the next post, even behind a page 
   expect(heard()).toEqual(['a', '1', '3', '4', 'b'])
 })
 
+test('a server that repeats its comments isn’t asked without end', async () => {
+  const last = 20
+  answers[commentPages] = () =>
+    asked.length < last ? commentsReply([comment('1')], 'the same place') : new Promise(() => {})
+  await open(post('a'))
+  await phone.playToEnd()
+  expect(heard()).toEqual(['a', '1'])
+  expect(asked.length).toBeLessThan(last)
+})
+
 test('a skip waits for no comments, and those that come late leave the next post’s alone', async () => {
   const give = holdBack(commentPages)
   answers[olderPosts] = postsReply([post('b')])

@@ -7,7 +7,6 @@ import type { Voice } from '../../../model/voice'
 import { appNavigator } from '../../../navigation/navigator'
 import { HttpErrorResponse } from '../../../net/network'
 import { showErrorSnackBar } from '../../../utils/message'
-import { lightMode } from '../../../utils/system_bars'
 import { clearActionButton } from '../../../widget/audio_chat_button'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { Player, slideTime, type Step } from '../../../widget/player/player'
@@ -53,11 +52,6 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
     this.listen(NewWithdrawChatEvent, ({ chatIds }) => this.comments?.remove(chatIds))
     this.listen(DeleteMediaEvent, ({ mediaId }) => this.#drop(mediaId))
     this.setTimer(slideTime, () => this.player.enter(postGroupOf(this.#window.posts[0]!.media)))
-  }
-
-  override didPushNext() {
-    // The list leaves the top of the player in view.
-    if (appNavigator.top?.name !== '/mediaPlayerList') lightMode()
   }
 
   override didPopNext() {

@@ -18,7 +18,7 @@ export class PostComments {
     return this.#loading !== undefined
   }
 
-  /** True when comments have come. Whoever asks while a page is on its way waits for that one. */
+  /** True when new comments have come. Whoever asks while a page is on its way waits for that one. */
   async loadMore(): Promise<boolean> {
     if (!this.#loading && !this.#noMoreChats) {
       this.#loading = this.#loadPage().finally(() => {
@@ -44,14 +44,17 @@ export class PostComments {
     const reply = await HttpApi.getMediaChats({ mediaId: this.mediaId, lastScore: this.#lastScore })
     if (reply.code !== 0) return false
     const { chats, lastScore, noMoreData } = reply
-    this.#append(chats)
+    const hasNew = this.#append(chats)
     this.#lastScore = lastScore
-    this.#noMoreChats = noMoreData
-    return chats.length > 0
+    // A server that repeats itself would do so for ever.
+    this.#noMoreChats = noMoreData || (chats.length > 0 && !hasNew)
+    return hasNew
   }
 
-  #append(chats: Chat[]) {
+  #append(chats: Chat[]): boolean {
     const listed = new Set(this.chats.map(({ id }) => id))
-    this.chats = [...this.chats, ...chats.filter(({ id }) => !listed.has(id))]
+    const added = chats.filter(({ id }) => !listed.has(id))
+    this.chats = [...this.chats, ...added]
+    return added.length > 0
   }
 }

@@ -18,7 +18,6 @@ import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { FailureCode } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
-import { lightMode } from '../../../utils/system_bars'
 import { voicePlayId } from '../../../widget/chat/chat_kinds'
 import type { EndListHandle } from '../../../widget/chat/end_list'
 import { draftFor } from '../../../widget/chat/speech_draft'
@@ -62,9 +61,9 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   }
 
   override didPushNext() {
+    super.didPushNext()
     this.#isCovered = true
     clearTimeout(this.#playTimer)
-    lightMode()
   }
 
   override didPopNext() {

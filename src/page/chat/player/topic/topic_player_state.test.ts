@@ -159,6 +159,16 @@ test('a voice is sent with the mentions that it still holds; a refusal and a mis
   expect(asked.filter(({ path }) => path === add).map(({ body }) => body.atUsers)).toEqual([{ li: '李四' }])
 })
 
+test('a topic that has run out by itself ends here with the first refusal', async () => {
+  await open()
+  const said = hearMessages()
+  answers[add] = new BaseResponse(6403, '话题模式已关闭')
+  answers[check] = { is_on_topic_mode: false, topic: { id: 'topic' } }
+  await screen.addSessionTopicAIAudioChat(spokenVoice('request', new Audio(), new Map()))
+  await pass(0)
+  expect([said, screen.isOnTopicMode]).toEqual([['话题模式已关闭'], false])
+})
+
 test('the text of a voice that couldn’t be sent is there for another try, and of one that was sent is gone', async () => {
   await open()
   const draft = draftOf(screen.args.session)

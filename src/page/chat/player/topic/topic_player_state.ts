@@ -14,7 +14,9 @@ import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../../net/network'
+import type { BaseResponse } from '../../../../net/response/base_response'
 import type { CheckTopicModeResponse } from '../../../../net/response/chat_responses'
+import { FailureCode } from '../../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
 import { BottomMenuAction, showBottomMenu } from '../../../../widget/dialogs/bottom_menu'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
@@ -111,7 +113,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     void showSendAudioDialog(this, newMessage(this.args.session, ChatType.Audio, { audio }), purpleBubble)
     const mentions = mentionsIn(atUsers, audio.asrContent)
     const reply = await HttpApi.addSessionTopicAIChat({ ...this.#address, ...fields, atUsers: mentions })
-    if (reply.code !== 0) showErrorSnackBar(reply.msg)
+    if (reply.code !== 0) this.#tellRefusal(reply)
     return reply.code === 0
   }
 
@@ -139,12 +141,18 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const { sessionId, sessionType } = this.args.session
     const reply = await HttpApi.stopSessionTopic({ sessionId, sessionType })
     if (!isSameAccount()) return
-    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    if (reply.code !== 0) return this.#tellRefusal(reply)
     const { topic } = reply
     showSnackBar('话题已关闭', { iconData: 'done' })
     await SessionTopicCache.insertSessionTopic(topic)
     // For this screen, and for the conversation beneath it.
     eventBus.fire(new SessionTopicEvent(topic))
+  }
+
+  #tellRefusal({ code, msg }: BaseResponse) {
+    showErrorSnackBar(msg)
+    // Of a topic that has run out by itself nobody has told.
+    if (code === FailureCode.TopicOver) void this.#checkTopicMode()
   }
 
   /** Asked again with each page until it's known. The voices can be played without it. */
