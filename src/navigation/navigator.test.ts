@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
+import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { SelectedVideoEvent } from '../eventbus/events'
+import { MemoryPhone } from '../host/memory/memory_phone'
 import { delivered } from '../testing/delivery'
 import { AppNavigator } from './navigator'
 import { page, PageState, state } from './page_state'
@@ -208,4 +210,22 @@ test('a screen draws itself again when a field changes, until it has gone', () =
   screen.end()
   screen.count++
   expect([drawings, screen.count]).toEqual([1, 2])
+})
+
+test('the only screen that there is to be opens when the connection returns, if it can’t be fetched before', async () => {
+  const phone = new MemoryPhone()
+  installPhone(phone)
+  phone.isOnline = false
+  const load = async () => {
+    if (!phone.isOnline) throw new TypeError('Failed to fetch dynamically imported module')
+    return TestPage
+  }
+  navigator.install({ '/login': { kind: routeKinds.instant, load } }, '/login')
+  void navigator.pushAlone('/login')
+  void navigator.pushAlone('/login')
+  await settled()
+  expect(names()).toEqual(['/home'])
+  phone.setOnline(true)
+  await settled()
+  expect([names(), log.filter(line => line === '? starts')]).toEqual([['/login'], ['? starts', '? starts']])
 })

@@ -1,3 +1,4 @@
+import { whenOnlineAgain } from '../cache/when_online'
 import { silence } from '../manager/silence'
 import { Watchers } from '../utils/watchers'
 import type { ArgsOf, ResultOf, RouteName } from './route_types'
@@ -63,6 +64,9 @@ export class AppNavigator {
   #nextId = 0
   /** The last wish counts: whatever else is asked for, or opens, calls it off. */
   #opening: Opening | undefined
+  /** Opens the only screen that there is to be, which couldn't be fetched. */
+  #openMissing = () => {}
+  readonly #openWhenOnline = whenOnlineAgain(() => this.#openMissing())
   readonly #covered = new WeakSet<Route>()
   readonly #watchers = new Watchers()
   readonly #openingWatchers = new Watchers()
@@ -140,7 +144,10 @@ export class AppNavigator {
     return resultOf(this.#push(name, args, route => kept.includes(route), isWanted)) as Result<N>
   }
 
-  /** Opens a screen as the only one. */
+  /**
+   * Opens a screen as the only one. The others have nothing to do any more, so one that can't be fetched opens when the
+   * connection returns.
+   */
   pushAlone<N extends RouteName>(name: N, ...args: Args<N>): Result<N> {
     return this.pushAndRemoveUntil(name, () => false, ...args)
   }
@@ -258,6 +265,7 @@ export class AppNavigator {
     const opening = { kept: this.open.filter(isKept).length, isWanted, callOff }
     // Signing in or out replaces every screen: what the old ones still open would lie on the new.
     if (!isWanted() || (this.#opening?.kept === 0 && opening.kept)) return neverOpened
+    if (!opening.kept) this.#openMissing = () => {}
     this.#expect(opening)
     this.#openingWatchers.tell()
     let loaded: { kind: RouteKind; page: Page } | undefined
@@ -269,6 +277,11 @@ export class AppNavigator {
       if (isLastWish) this.#opening = undefined
       if (!loaded) this.#openingWatchers.tell()
     }
+    if (!loaded && isLastWish && !opening.kept)
+      return new Promise(resolve => {
+        this.#openMissing = () => resolve(this.#fetch(name, loadRow, args, isKept, isWanted))
+        this.#openWhenOnline()
+      })
     if (!loaded || !isLastWish || !isWanted()) return neverOpened
     return this.#add(name, loaded.page, loaded.kind, args, isKept)
   }

@@ -30,6 +30,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
   readonly tabs = new Map<PageType, OpenTab>()
 
   readonly #openWhenOnline = whenOnlineAgain(() => this.#openTab(this.currentPageType))
+  readonly #askWhenOnline = whenOnlineAgain(() => this.#askForProfile())
 
   override initState() {
     this.#recordAsCurrent()
@@ -94,7 +95,8 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
   /** Fetched first: a tap on something else would call off what is still on its way. */
   async #askForProfile() {
     await appNavigator.prefetch('/editProfile')
-    if (this.mounted) void appNavigator.push('/editProfile')
+    if (!this.mounted || !account.loginUser?.isProfileEmpty) return
+    if (!(await appNavigator.pushUntilClosed('/editProfile'))) this.#askWhenOnline()
   }
 
   async #initData() {
@@ -103,7 +105,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     // Listening tells the present state at once, which connects: the old connection ends before that.
     mqttClient.disconnect(true)
     this.endWith(phone().connectivity.listen(isOnline => isOnline && mqttClient.checkConnect()))
-    if (account.loginUser?.isProfileEmpty) void this.#askForProfile()
+    void this.#askForProfile()
     NotificationManager.init()
     void ExceptionManager.uploadRecentException()
     await synchronise(() => this.mounted)

@@ -75,6 +75,8 @@ export class LoginPageState extends PageState {
       this,
       'isContinuing',
       async () => {
+        // He is in already: only the next screen couldn't be fetched, and the code has been used.
+        if (PreferenceData.isLogin()) return this.#goOn({ autoLogin: false })
         await InitManager.initDeviceInfo()
         const reply = isEmail
           ? await HttpApi.emailLogin({ email: account, verifyCode })
@@ -156,6 +158,10 @@ export class LoginPageState extends PageState {
 
   async #enter(token: string, user: User, options: { autoLogin: boolean }) {
     await signIn(token, user)
+    await this.#goOn(options)
+  }
+
+  async #goOn(options: { autoLogin: boolean }) {
     const next = await toNextPageRouteName(options)
     if (this.mounted) void appNavigator.pushAlone(next)
   }
