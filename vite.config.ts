@@ -1,4 +1,4 @@
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 import { appFiles } from './scripts/app_files.ts'
 import { firstScreenHints } from './scripts/first_screen.ts'
 import { mandarinVoice, synthesiserForPages } from './scripts/mandarin_voice.ts'
@@ -20,11 +20,20 @@ const groups = [
   { name: 'others', test: /\/src\// },
 ]
 
+/** A header with other letters can't be sent, and no request with it. */
+const checkedHeaders: Plugin = {
+  name: 'checked headers',
+  configResolved({ env }) {
+    for (const name of ['VITE_APP_NAME', 'VITE_LOCALE_NAME'])
+      if (/[^ -~]/.test(String(env[name] ?? ''))) throw new Error(`${name} may hold Latin letters only`)
+  },
+}
+
 /** On a busy machine every build would be said to be slow. */
 const checks = { pluginTimings: false }
 
 export default defineConfig({
-  plugins: [mandarinVoice(), firstScreenHints(), appFiles()],
+  plugins: [checkedHeaders, mandarinVoice(), firstScreenHints(), appFiles()],
   // With a later target decorators would stay in the output, and Chromium can't parse them.
   oxc: { target: 'es2022', jsx: { runtime: 'automatic', importSource: 'preact' } },
   build: {
