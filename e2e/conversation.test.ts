@@ -154,6 +154,24 @@ test('a recalled message goes from both phones; deleted ones from one, for good'
   await expect.poll(() => row(page, '句').allTextContents()).toEqual(['第二句'])
 })
 
+test('the back button ends the selecting of messages, and its next press finds the conversation to close', async () => {
+  const { page, context } = await app.newUser()
+  const session = await context.newCDPSession(page)
+  const problems: string[] = []
+  session.on('Audits.issueAdded', ({ issue }) =>
+    problems.push(issue.details.genericIssueDetails?.errorType ?? issue.code),
+  )
+  await session.send('Audits.enable')
+  await openConversation(page, '李小雨')
+  await choose(voices(page).last(), '多选')
+  await button(page, '删除选中消息').waitFor()
+  await page.goBack()
+  await button(page, '删除选中消息').waitFor({ state: 'detached' })
+  await pressBack(page, '/chat')
+  // What a test takes for the button steps on every entry. A phone's closes the app when all are marked so.
+  expect(problems).not.toContain('NavigationEntryMarkedSkippable')
+})
+
 test('the first voice can be recorded when the network has gone since the conversation was opened', async () => {
   const { page, context } = await app.newUser()
   const fetched = page.waitForResponse(response => response.url().includes('recorder_worklet'))

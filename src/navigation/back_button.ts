@@ -3,33 +3,49 @@ import type { AppNavigator } from './navigator'
 /**
  * Keeps the browser's history as deep as the stack of screens, so that the phone's back button leaves one screen, or
  * calls off one that is still being fetched.
- * Going back in the history takes a moment; whatever changes meanwhile is caught up with afterwards.
+ * Going through the history takes a moment; whatever changes meanwhile is caught up with afterwards.
+ * An entry that is added between a press of the button and the next tap makes Chromium pass over all of them, and the
+ * next press closes the app. Until that tap only those are used that lie ahead, as the one just left does.
  */
 export function followBackButton(navigator: AppNavigator): () => void {
   let depth = depthOf(history.state)
-  let isReturning = false
+  let deepest = depth
+  let isTravelling = false
+  let mayAdd = true
 
   const follow = () => {
-    if (isReturning) return
+    if (isTravelling) return
     const wanted = navigator.depth
-    while (depth < wanted) history.pushState({ depth: ++depth }, '')
-    if (depth > wanted) {
-      isReturning = true
-      history.go(wanted - depth)
+    if (depth < wanted && mayAdd) {
+      while (depth < wanted) history.pushState({ depth: ++depth }, '')
+      deepest = depth
     }
+    const reachable = Math.min(wanted, deepest)
+    if (depth === reachable) return
+    isTravelling = true
+    history.go(reachable - depth)
   }
   const popped = (event: PopStateEvent) => {
     depth = depthOf(event.state)
-    if (isReturning) isReturning = false
-    else if (depth < navigator.depth) navigator.back()
+    if (isTravelling) isTravelling = false
+    else {
+      mayAdd = false
+      if (depth < navigator.depth) navigator.back()
+    }
+    follow()
+  }
+  const tapped = () => {
+    mayAdd = true
     follow()
   }
 
   addEventListener('popstate', popped)
+  addEventListener('click', tapped, true)
   const unwatch = navigator.watchOpenings(follow)
   follow()
   return () => {
     removeEventListener('popstate', popped)
+    removeEventListener('click', tapped, true)
     unwatch()
   }
 }
