@@ -80,12 +80,14 @@ test('a conversation is pinned, muted, hidden, deleted and marked unread, and th
   await counts(all - 1)
 })
 
-test('a held row shows its actions, a voice is cloned, and a strip leads to its list at its end', async () => {
+test('a held row leads to a menu that can be pulled down, a voice is cloned, and a strip leads to its list at its end', async () => {
   const { page } = await app.newUser()
   const row = await conversationRow(page, '张三')
   await hold(row, row.and(page.locator('[style*="--slide: 1"]')))
   await row.getByRole('button', { name: '设置' }).tap()
-  await page.getByRole('menuitem', { name: '取消', exact: true }).tap()
+  const menu = page.getByRole('menu')
+  await drag(menu, 0, 150)
+  await menu.waitFor({ state: 'detached' })
   expect(await screen(page, '/chat').count()).toBe(0)
 
   const voices = page.getByRole('group', { name: 'AI语音机器人' })

@@ -13,7 +13,6 @@ export interface RouteKind {
 }
 
 const seeThrough = { isSeeThrough: true }
-const choice = { forward: 250, reverse: 200, ...seeThrough, barrier: 0x40000000, closesOnBarrierTap: true }
 
 export const routeKinds = {
   standard: { transition: 'side', forward: 600, reverse: 300 },
@@ -29,8 +28,14 @@ export const routeKinds = {
   dimmedSheet: { transition: 'up', forward: 600, reverse: 300, ...seeThrough, barrier: 0x40000000 },
   albumSheet: { transition: 'up', forward: 500, reverse: 300, ...seeThrough, barrier: 0x40000000 },
   mentionSheet: { transition: 'up', forward: 350, reverse: 250, ...seeThrough, barrier: 0x1a000000 },
-  actionSheet: { transition: 'fade', ...choice },
-  choiceSheet: { transition: 'up', ...choice },
+  actionSheet: {
+    transition: 'fade',
+    forward: 250,
+    reverse: 200,
+    ...seeThrough,
+    barrier: 0x40000000,
+    closesOnBarrierTap: true,
+  },
   catchAll: { transition: 'fade', forward: 300, reverse: 300 },
 } satisfies Record<string, RouteKind>
 

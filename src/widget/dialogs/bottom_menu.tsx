@@ -2,6 +2,7 @@ import styles from './bottom_menu.module.css'
 import { appNavigator } from '../../navigation/navigator'
 import { page, PageState } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
+import { Sheet } from './sheet'
 
 /** Everything that the one action sheet can offer, each with its label. */
 export enum BottomMenuAction {
@@ -39,13 +40,13 @@ export enum BottomMenuAction {
 class BottomMenuState extends PageState<{ actions: BottomMenuAction[] }, BottomMenuAction> {}
 
 const BottomMenuWidget = page(BottomMenuState, ({ state }) => (
-  <div class={styles.panel} role="menu">
+  <Sheet class={styles.panel} role="menu" onClose={() => state.pop()}>
     {[...state.args.actions, BottomMenuAction.Cancel].map(action => (
       <button key={action} class={styles.action} role="menuitem" onClick={() => state.pop(action)}>
         <span>{action}</span>
       </button>
     ))}
-  </div>
+  </Sheet>
 ))
 
 /** Lets the user choose an action, with 取消 below the others. The sheet has closed when the choice is known. */

@@ -1,12 +1,9 @@
 import { clamp } from '../../model/numbers'
+import { Fling } from '../fling'
 import { toUnits } from '../screen'
 
 /** A finger that has moved this far sideways drags. In units. */
 const slop = 8
-/** Faster than this, in units a millisecond, the direction decides and not how far the row has come. */
-const flingSpeed = 0.4
-/** A finger that has rested for so many milliseconds flings nothing. */
-const rest = 100
 
 /** Touches that have closed an open row: they are no tap on any row. */
 const closingTouches = new WeakSet<Event>()
@@ -17,9 +14,7 @@ interface Drag {
   startX: number
   startY: number
   startRatio: number
-  x: number
-  time: number
-  speed: number
+  fling: Fling
   isMoving: boolean
 }
 
@@ -56,7 +51,8 @@ export class Slide {
     if (!event.isPrimary || event.button !== 0) return
     const [x, y] = [toUnits(event.x), toUnits(event.y)]
     const startRatio = this.#ratio
-    this.#drag = { startX: x, startY: y, startRatio, x, time: event.timeStamp, speed: 0, isMoving: false }
+    const fling = new Fling(x, event.timeStamp)
+    this.#drag = { startX: x, startY: y, startRatio, fling, isMoving: false }
     this.#isTap = !closingTouches.has(event) && (startRatio === 0 || isOnAction(event))
   }
 
@@ -70,8 +66,7 @@ export class Slide {
       if (Math.abs(sideways) < Math.max(slop, Math.abs(toUnits(event.y) - drag.startY))) return
       this.#beginToMove(drag, event)
     }
-    drag.speed = (x - drag.x) / Math.max(1, event.timeStamp - drag.time)
-    Object.assign(drag, { x, time: event.timeStamp })
+    drag.fling.move(x, event.timeStamp)
     this.#show(clamp(drag.startRatio - sideways / this.paneWidth, 0, 1))
   }
 
@@ -90,8 +85,8 @@ export class Slide {
       if (drag.startRatio === 1 && (isScrolling || !isOnAction(event))) this.close()
       return
     }
-    const isFlung = event.timeStamp - drag.time < rest && Math.abs(drag.speed) > flingSpeed
-    if (isFlung ? drag.speed < 0 : this.#ratio > 0.5) this.open()
+    const flung = drag.fling.directionAt(event.timeStamp)
+    if (flung ? flung < 0 : this.#ratio > 0.5) this.open()
     else this.close()
   }
 

@@ -3,6 +3,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { page, PageState, state } from '../../../navigation/page_state'
 import { routeKinds } from '../../../navigation/route_kinds'
 import { TextButton } from '../../../widget/bars'
+import { Sheet } from '../../../widget/dialogs/sheet'
 import { Picker } from '../../../widget/picker'
 import { Advice } from '../../../widget/frame'
 import styles from './training.module.css'
@@ -21,7 +22,7 @@ class LanguageSheetState extends PageState<{ languages: Language[]; tip: string 
 const LanguageSheet = page(LanguageSheetState, ({ state: sheet }) => {
   const { languages, tip } = sheet.args
   return (
-    <div class={styles.sheet} role="dialog" aria-label="切换克隆语言">
+    <Sheet class={styles.sheet} label="切换克隆语言" onClose={() => sheet.pop()}>
       <header>
         <TextButton text="取消" onTap={() => sheet.pop()} />
         <h2>切换克隆语言</h2>
@@ -34,10 +35,10 @@ const LanguageSheet = page(LanguageSheetState, ({ state: sheet }) => {
         index={sheet.index}
         onChange={index => (sheet.index = index)}
       />
-    </div>
+    </Sheet>
   )
 })
 
 /** Gives the language that the user confirms, once the sheet has closed. */
 export const chooseLanguage = (languages: Language[], tip: string) =>
-  appNavigator.show(LanguageSheet, { languages, tip }, routeKinds.choiceSheet)
+  appNavigator.show(LanguageSheet, { languages, tip }, routeKinds.actionSheet)

@@ -6,10 +6,10 @@ import { HttpApi } from '../../../../net/http_api'
 import { showErrorSnackBar } from '../../../../utils/message'
 import { runBusy } from '../../../../utils/run_busy'
 import { formatChatTimeStamp } from '../../../../utils/time_labels'
+import { Sheet } from '../../../../widget/dialogs/sheet'
 import { Glyph } from '../../../../widget/icons/glyph'
 import { EmptyView, ListFooter } from '../../../../widget/state_views'
 import { SettingFrame } from '../setting_frame'
-import { Sheet } from '../sheets'
 import styles from './account.module.css'
 
 /** Is left with true when the record is to be deleted. */
@@ -50,7 +50,7 @@ class LoginRecordsPageState extends PageState {
   }
 
   async showDetails(record: LoginRecord) {
-    if (!(await appNavigator.show(RecordSheet, record, routeKinds.choiceSheet))) return
+    if (!(await appNavigator.show(RecordSheet, record, routeKinds.actionSheet))) return
     const { code, msg } = await HttpApi.deleteLoginRecord({ uuid: record.uuid })
     if (code !== 0) return showErrorSnackBar(msg)
     this.records = this.records.filter(({ uuid }) => uuid !== record.uuid)
