@@ -1,6 +1,6 @@
 import { type JSX, render } from 'preact'
 import { installPhone } from './channel/phone'
-import { openBrowserPhone } from './host/browser/browser_phone'
+import { mayBeSignedIn, openBrowserPhone } from './host/browser/browser_phone'
 import { followNewBuilds } from './host/browser/new_build'
 import { CameraManager } from './manager/camera_manager'
 import { captureExceptions } from './manager/exception_manager'
@@ -37,9 +37,8 @@ function show(view: JSX.Element) {
 
 async function start() {
   appNavigator.install(firstRoutes, '/login', async () => (await import('./page/routes')).routes)
-  // One of them comes first. Which one shows when the phone's side is ready, and that takes longer.
-  void appNavigator.prefetch('/home')
-  void appNavigator.prefetch('/login')
+  // The phone's side takes longer to be ready than its code to come.
+  void appNavigator.prefetch(mayBeSignedIn() ? '/home' : '/login')
   const phone = await openBrowserPhone()
   installPhone(phone)
   void phone.replaced.then(() => {
@@ -64,8 +63,8 @@ async function start() {
   )
   // A phone that can't list its cameras has none.
   setTimeout(() => void CameraManager.init().catch(() => {}), firstScreenTime)
-  // What is opened most; the table of all screens comes with it.
-  for (const name of ['/chat', '/friendList'])
+  // What comes after a sign-in, and what is opened most; the table of all screens comes with it.
+  for (const name of ['/home', '/chat', '/friendList'])
     setTimeout(() => requestIdleCallback(() => void appNavigator.prefetch(name)), firstScreenTime)
 }
 
