@@ -265,7 +265,7 @@ test('objects are put with a grant, read with signed addresses, and refused othe
   expect((await get(key)).status).toBe(403)
 })
 
-test('a revoked or expired token is refused, and a renewed one goes on for a minute', async () => {
+test('a revoked or expired token is refused, and a renewed one goes on for a minute after the new one’s first use', async () => {
   const phone = await newPhone('anna@example.com')
   const old = phone.token
   phone.token = (await phone.call<{ token: string }>('/user/auto_login')).token
@@ -274,6 +274,7 @@ test('a revoked or expired token is refused, and a renewed one goes on for a min
     return (await phone.request('/user/check')).code
   }
   const renewed = phone.token
+  await control('clock', { seconds: 3600 })
   expect([await codeWith(old), await codeWith(renewed), await codeWith('made up')]).toEqual([0, 0, 3001])
   await control('clock', { seconds: 61 })
   expect([await codeWith(old), await codeWith(renewed)]).toEqual([3001, 0])

@@ -1,13 +1,18 @@
 import type { Call } from './api'
 import { table, type World } from './world'
 
-/** The old token goes on working for a moment, since requests under way still carry it. */
+/**
+ * An old token goes on working for a moment after the first use of the new one, since requests under way still carry it.
+ * Before that the phone may never have heard of the new one.
+ */
 const secondsAfterRenewal = 60
 
 interface Token {
   userId: string
   /** In Unix seconds; 0 for as long as the user stays signed in. */
   expires: number
+  /** The old one, until this is first used. */
+  replaces?: string
 }
 
 const tokens = table<Token>('tokens')
@@ -21,15 +26,10 @@ export function newToken(world: World, userId: string): string {
   return token
 }
 
-export function renewToken({
-  world,
-  token,
-  now,
-  user,
-}: Pick<Call, 'world' | 'token' | 'now' | 'user'>): string {
-  const old = tokens(world).get(token)
-  if (old) old.expires = now + secondsAfterRenewal
-  return newToken(world, user.id)
+export function renewToken({ world, token: replaces, user }: Pick<Call, 'world' | 'token' | 'user'>): string {
+  const token = newToken(world, user.id)
+  tokens(world).get(token)!.replaces = replaces
+  return token
 }
 
 export function revokeTokens(world: World, userId: string) {
@@ -39,8 +39,12 @@ export function revokeTokens(world: World, userId: string) {
 export const isSignedIn = (world: World, userId: string) =>
   [...tokens(world).values()].some(token => token.userId === userId)
 
-/** Whose token it is: nobody's is the empty text. */
+/** Whose token is being used: nobody's is the empty text. */
 export function ownerOf(world: World, token: string, now: number): string {
   const known = tokens(world).get(token)
-  return known && (!known.expires || known.expires >= now) ? known.userId : ''
+  if (!known || (known.expires && known.expires < now)) return ''
+  const old = known.replaces && tokens(world).get(known.replaces)
+  if (old) old.expires ||= now + secondsAfterRenewal
+  delete known.replaces
+  return known.userId
 }
