@@ -1,3 +1,4 @@
+import type { Statement } from '../channel/phone'
 import { NotificationType } from '../model/enum/enums'
 import { Notification } from '../model/notification'
 import { oneOf, RecordTable } from './record_table'
@@ -20,6 +21,28 @@ export const notificationPageSize = 20
 const ofTypes = (types: NotificationType[]) =>
   types.length ? oneOf('notification_type', types) : { where: '1', args: [] }
 
+const isAccepted = (content: string) =>
+  `CASE WHEN json_valid(${content}) THEN json_extract(${content}, '$.isAccept') END`
+
+/** By column: what the user has done with a notification stays done when it is pushed once more. */
+const merged: Record<string, string> = {
+  is_read: 'MAX(told.is_read, IFNULL(stored.is_read, 0))',
+  is_open: 'MAX(told.is_open, IFNULL(stored.is_open, 0))',
+  content: `IIF(${isAccepted('stored.content')}, stored.content, told.content)`,
+}
+
+function put(notification: Notification): Statement {
+  const row = notifications.toMap(notification)
+  const columns = Object.keys(row)
+  return {
+    sql: `INSERT OR REPLACE INTO notification (id, ${columns.join(', ')})
+      SELECT stored.id, ${columns.map(column => merged[column] ?? `told.${column}`).join(', ')}
+      FROM (SELECT ${columns.map(column => `? AS ${column}`).join(', ')}) AS told
+      LEFT JOIN notification AS stored ON stored.notification_id = told.notification_id`,
+    args: Object.values(row),
+  }
+}
+
 /** What the server has told the user: requests, changes of friends and groups, announcements. */
 export const NotificationCache = {
   friendRequestTypes: [NotificationType.FriendRequest],
@@ -30,7 +53,7 @@ export const NotificationCache = {
 
   async insertOrUpdateNotifications(list: Notification[]): Promise<void> {
     const database = await notifications.open()
-    await database.batch(list.map(one => notifications.put('notification_id', notifications.toMap(one))))
+    await database.batch(list.map(put))
   },
 
   /** The newest first; pages count from 1. */

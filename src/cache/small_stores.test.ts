@@ -83,6 +83,7 @@ test('notifications are told apart by type, and one that is pushed again takes i
   expect(await unread()).toEqual([2, 1, 1])
   await NotificationCache.openNotificationByIds(['n20', `x') OR ('1`])
   await NotificationCache.setAcceptedNotification('n20')
+  await NotificationCache.insertOrUpdateNotifications([notifications[20]!])
   const [latest, next] = await page(1)
   expect(latest).toMatchObject({ isRead: true, isOpen: true })
   expect(JSON.parse(latest!.content)).toEqual({ description: '你好', isAccept: true })
