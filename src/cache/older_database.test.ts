@@ -21,7 +21,12 @@ import { StatusCache } from './status_cache'
 /** Every store writes something, or at least looks. */
 async function useAllTables() {
   const inGroup = { sessionId: 'hikers', sessionType: SessionType.Group }
-  await SessionCache.inertPushChats([fromLi('new', { createdAt: 2000 }), fromLi('new', inGroup)])
+  const fromStranger = { sender: { id: 'zhao' }, createdAt: 3000 }
+  await SessionCache.inertPushChats([
+    fromLi('new', { createdAt: 2000 }),
+    fromLi('new', inGroup),
+    fromLi('new', fromStranger),
+  ])
   await MediaCache.insertMedias([Media.of({ id: 'new' })])
   await NotificationCache.insertOrUpdateNotifications([Notification.of({ id: 'new' })])
   await StatusCache.insertOrUpdateStatus([Status.of({ id: 'new', userId: 'wang' })])
@@ -45,7 +50,7 @@ test.each([
       'ALTER TABLE user DROP COLUMN verification_info',
       'ALTER TABLE media DROP COLUMN total_like_count',
       'ALTER TABLE notification DROP COLUMN is_open',
-      `ALTER TABLE ${tableOf('li')} DROP COLUMN like_count`,
+      `ALTER TABLE ${tableOf('li')} DROP COLUMN at_users`,
       `DROP INDEX ${tableOf('hikers')}_unsent`,
       'PRAGMA user_version = 1',
     ],
@@ -61,6 +66,12 @@ test.each([
     ['hikers', 'me:in group'],
   ])
   await useAllTables()
+  // The stranger's table is new, the others have been updated.
+  const latest = (await SessionCache.getSessions()).map(({ sessionId, latestMsg }) => [sessionId, latestMsg])
+  expect(latest.slice(0, 2)).toEqual([
+    ['zhao', 'new'],
+    ['li', 'new'],
+  ])
   const chats = await ChatCache.getChatsBefore('li', undefined, 10)
   expect(chats.map(({ chat }) => chat.id)).toEqual(['new', 'unsent', 'unread', 'heard'])
   expect(chats[3]).toMatchObject({ isPlayed: true, chat: { audio: { asrContent: '早上好' }, likeCount: 0 } })

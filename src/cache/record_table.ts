@@ -23,6 +23,8 @@ interface Column {
 
 const camelCase = (column: string) => column.replace(/_(.)/g, (_, letter: string) => letter.toUpperCase())
 
+const nameOf = (column: string) => column.split(' ')[0]!
+
 /** A table of the open database, made when it is first needed. */
 export class Table {
   /** Asked first, since a sign-out can close the database during each further wait. */
@@ -34,6 +36,14 @@ export class Table {
     private readonly columns: string[],
     private readonly rowId = 'INTEGER PRIMARY KEY',
   ) {}
+
+  /**
+   * By name, and in this order: a table that an earlier version of the app has made may have another one, which counts
+   * where several tables are read as one.
+   */
+  get columnNames(): string[] {
+    return ['id', ...this.columns.map(nameOf)]
+  }
 
   get create(): Statement {
     return { sql: `CREATE TABLE IF NOT EXISTS ${this.name} (id ${this.rowId}, ${this.columns.join(', ')})` }
@@ -53,7 +63,7 @@ export class Table {
   readonly #makeIn = onceForEach(async database => {
     const [, info] = await database.run([this.create, { sql: `PRAGMA table_info(${this.name})` }])
     const names = toRows(info!).map(({ name }) => name)
-    const missing = this.columns.filter(column => !names.includes(column.split(' ')[0]!))
+    const missing = this.columns.filter(column => !names.includes(nameOf(column)))
     await database.batch(missing.map(column => ({ sql: `ALTER TABLE ${this.name} ADD COLUMN ${column}` })))
   })
 

@@ -4,7 +4,7 @@ import { Session } from '../model/session'
 import { ChatGroupCache } from './chat_group_cache'
 import { unreadMention } from './chat_queries'
 import { newestFirst, readMessages, withPeople } from './chat_rows'
-import { getTables, tableOf, unionsOver } from './conversation_tables'
+import { getTables, messageColumns, tableOf, unionsOver } from './conversation_tables'
 import { type Database, type Query, type Row, selectStatement, toRows } from './database'
 import { queryDataToObjectMaps } from './open_database'
 import { oneOf } from './record_table'
@@ -32,11 +32,11 @@ const joined = `SELECT '' AS session, s.*, '' AS chat_user, u.*, '' AS chat_grou
 
 const readGroup = (row: Row) => ChatGroupCache.toObject(row)
 
+const columns = messageColumns.columnNames.join(', ')
+
 const selectNewest = (tables: string[]): Statement[] =>
-  unionsOver(tables, table => `SELECT * FROM ${table} AS c ORDER BY ${newestFirst} LIMIT 1`).map(
-    messages => ({
-      sql: withPeople(messages),
-    }),
+  unionsOver(tables, table => `SELECT ${columns} FROM ${table} AS c ORDER BY ${newestFirst} LIMIT 1`).map(
+    messages => ({ sql: withPeople(messages) }),
   )
 
 /** A row for each conversation that has unread messages: its place, their number, and that of the mentions. */
