@@ -97,7 +97,8 @@ test('in whatever order reply, push and recall arrive, one recall notice is left
       ? names.flatMap(name => orders(names.filter(other => other !== name)).map(rest => [name, ...rest]))
       : [[]]
   for (const order of orders(['reply', 'push', 'recall', 'tooLong'])) {
-    await ChatCache.deleteAllChat('li')
+    await newPhone()
+    await signIn('me')
     await ChatCache.insertChat('li', mine('temporary'))
     for (const name of order) await events[name]()
     const left = (await all()).map(({ chat, state }) => [chat.id, chat.chatType, state])

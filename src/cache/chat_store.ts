@@ -5,34 +5,48 @@ import { ChatType } from '../model/enum/chat_type'
 import { toMap } from './chat_rows'
 import { getTables, openConversation, tableOf } from './conversation_tables'
 import { insertStatement, updateStatement } from './database'
+import {
+  deleteAllForGood,
+  deleteAsWell,
+  deletedMessages,
+  deleteForGood,
+  dropDeleted,
+} from './deleted_messages'
 import { getDb } from './open_database'
 import { oneOf } from './record_table'
 
 const ownMessage = (state: ChatDataState) => ({ isRead: true, isPlayed: true, state })
 
-/** Those that the user has chosen and deleted since the app's start. */
-const deletedIds = new Set<string>()
-
 /**
  * Stores a pushed message in the place of an earlier copy, which stays read and played. A recalled message stays
- * recalled, in whatever order the message and its recall arrive.
+ * recalled, and where it was written, in whatever order the message and its recall arrive.
  */
-export function pushStatement(chat: Chat): Statement {
-  const table = tableOf(chat.getSessionId())
+function pushStatement(table: string, chat: Chat): Statement {
   const row = toMap(chat, {
     isRead: chat.isSender && chat.chatType !== ChatType.System,
     isPlayed: chat.isSender,
     state: ChatDataState.Sent,
   })
   const { sql, args } = insertStatement(table, row)
-  const told = Object.keys(row).filter(column => column !== 'is_read' && column !== 'is_played')
-  const overwritten = told.map(column => `${column} = excluded.${column}`)
+  const kept = ['is_read', 'is_played', 'created_at']
+  const told = Object.keys(row).filter(column => !kept.includes(column))
+  const isRecalled = `chat_type = ${ChatType.Withdraw} AND excluded.chat_type <> ${ChatType.Withdraw}`
+  const overwritten = told.map(column => `${column} = IIF(${isRecalled}, ${column}, excluded.${column})`)
   return {
-    sql: `${sql} ON CONFLICT (chat_id) DO UPDATE SET ${overwritten.join(', ')}
-      WHERE chat_type <> ${ChatType.Withdraw} OR excluded.chat_type = ${ChatType.Withdraw}`,
+    sql: `${sql} ON CONFLICT (chat_id) DO UPDATE SET
+      created_at = MIN(created_at, excluded.created_at), ${overwritten.join(', ')}`,
     args,
   }
 }
+
+/** Stores pushed messages of one conversation, but for those that the user has deleted since they first came. */
+export const pushStatements = (table: string, chats: Chat[]): Statement[] => [
+  ...chats.map(chat => pushStatement(table, chat)),
+  dropDeleted(
+    table,
+    chats.map(({ id }) => id),
+  ),
+]
 
 /** The server's copy takes the place of the message that was being sent, which went by a temporary id. */
 function sentStatements(table: string, chat: Chat, temporaryId: string): Statement[] {
@@ -49,6 +63,9 @@ function sentStatements(table: string, chat: Chat, temporaryId: string): Stateme
     updateStatement(table, row, `chat_id = ? AND chat_type <> ${ChatType.Withdraw}`, [temporaryId]),
     // The user may have cleared the history meanwhile; the message was sent all the same.
     insertStatement(table, row, 'IGNORE'),
+    // Unless he has deleted this very one.
+    deleteAsWell(chat.id, temporaryId),
+    dropDeleted(table, [chat.id]),
   ]
 }
 
@@ -74,15 +91,19 @@ export const chatStore = {
     await openConversation(sessionId)
   },
 
-  /** Stores a message that is about to be sent. Gives its row id. */
+  /** Stores a message that is about to be sent; doing it again changes nothing. Gives its row id. */
   async insertChat(sessionId: string, chat: Chat): Promise<number> {
     const { database, table } = await openConversation(sessionId)
-    return database.insert(table, toMap(chat, ownMessage(ChatDataState.Sending)))
+    const [, stored] = await database.run([
+      insertStatement(table, toMap(chat, ownMessage(ChatDataState.Sending)), 'IGNORE'),
+      { sql: `SELECT id FROM ${table} WHERE chat_id = ?`, args: [chat.id] },
+    ])
+    return Number(stored!.rows[0]![0])
   },
 
   async insertPushChat(chat: Chat): Promise<void> {
-    const { database } = await openConversation(chat.getSessionId())
-    await database.batch([pushStatement(chat)])
+    const { database, table } = await openConversation(chat.getSessionId())
+    await database.batch(pushStatements(table, [chat]))
   },
 
   /** Tells how the sending of a message ended. `chatId` is the id under which it is stored. */
@@ -130,18 +151,20 @@ export const chatStore = {
 
   /** Removes the rows. */
   async deleteChats(sessionId: string, chatIds: string[]): Promise<void> {
-    for (const id of chatIds) deletedIds.add(id)
     const { database, table } = await openConversation(sessionId)
-    const { where, args } = oneOf('chat_id', chatIds)
-    await database.delete(table, where, args)
+    await database.batch(deleteForGood(table, chatIds))
   },
 
-  /** Whether the server's reply, when it comes, must not bring the message back. */
-  wasDeleted: (chatId: string): boolean => deletedIds.has(chatId),
+  /** For good, and not too long ago. */
+  async wasDeleted(chatId: string): Promise<boolean> {
+    const database = await deletedMessages.open()
+    const found = await database.query(deletedMessages.name, { where: 'message_id = ?', args: [chatId] })
+    return found.length > 0
+  },
 
   async deleteAllChat(sessionId: string): Promise<void> {
     const { database, table } = await openConversation(sessionId)
-    await database.delete(table)
+    await database.batch(deleteAllForGood(table))
   },
 
   /** Turns messages into recall notices, in whichever conversations they are. */

@@ -2,6 +2,7 @@ import type { Statement } from '../channel/phone'
 import { Chat } from '../model/chat'
 import { generateMd5 } from '../utils/utils'
 import type { Database, Row } from './database'
+import { deletedMessages } from './deleted_messages'
 import { getDb, onceForEach } from './open_database'
 import { RecordTable } from './record_table'
 
@@ -93,7 +94,8 @@ const tablesInUnion = 100
 
 /**
  * One question to many conversations as a few queries, whose rows begin with their table's `place` in
- * `tables`. A statement for each would take several times as long to prepare, and not stay prepared.
+ * `tables`. `select` names its columns. A statement for each would take several times as long to prepare, and not stay
+ * prepared.
  */
 export function unionsOver(tables: string[], select: (table: string) => string): string[] {
   const queries = tables.map((table, place) => `SELECT ${place} AS place, * FROM (${select(table)})`)
@@ -102,9 +104,9 @@ export function unionsOver(tables: string[], select: (table: string) => string):
   )
 }
 
-/** The database with the tables of these conversations in it. Use it for the whole operation. */
+/** The database with the tables of these conversations in it, and what was deleted. Use it for the whole operation. */
 export async function openConversations(sessionIds: string[]): Promise<Database> {
-  const database = getDb()
+  const database = await deletedMessages.open()
   const tables = await getTables(database)
   const missing = [...new Set(sessionIds.map(tableOf))].filter(table => !tables.has(table))
   await database.batch(missing.flatMap(createStatements))

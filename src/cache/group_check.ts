@@ -177,8 +177,9 @@ function follow(groupId: string, versions: Versions, isInTheNews: boolean): Prom
     if (result === Result.Incomplete) followWhenOnline()
     const toldMeanwhile = group ? undefined : lastTold.get(groupId)
     if (toldMeanwhile) await ChatGroupCache.updateBasicInfo(toldMeanwhile)
-    // A group that has just become known is news, too: the app may have been closed over its first message.
-    const isListed = isInTheNews || (!group && result === Result.UpToDate)
+    // Its messages have put a known group into the list; the user may have taken it off again meanwhile. One that has just
+    // become known is news, too: the app may have been closed over its first message.
+    const isListed = !group && (isInTheNews || result === Result.UpToDate)
     if (isListed && isCurrent()) await writeSession(groupId, SessionType.Group)
     if (isCurrent()) eventBus.fire(new ChatGroupUpdateEvent(groupId))
   })

@@ -7,12 +7,11 @@ import type { ChatGroup } from '../model/chat_group'
 import { ChatType } from '../model/enum/chat_type'
 import { SessionType } from '../model/enum/enums'
 import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
-import { pushStatement } from './chat_store'
+import { pushStatements } from './chat_store'
 import { openConversations, tableOf } from './conversation_tables'
 import { toRows } from './database'
 import { checkGroup, hasVersions, keepChange, lastTold, leaveGroup, missedChanges } from './group_check'
 import { putSimpleUser, tellOfFriends } from './people'
-import { oneOf } from './record_table'
 import { putSession } from './session_table'
 
 /** All that a message tells about its group and what keeping up with it needs. */
@@ -38,42 +37,60 @@ function byConversation(chats: Chat[]): Map<string, Chat[]> {
   return conversations
 }
 
-/** Its place in the list and, for a group, what will have to be asked of the server. */
-function followUp(sessionId: string, chats: Chat[]): Statement[] {
-  if (chats[0]!.sessionType === Number(SessionType.User)) return [putSession(sessionId, SessionType.User)]
-  if (chats.every(isRemoval)) return []
+const idsIn = (chats: Chat[]) => JSON.stringify(chats.map(({ id }) => id))
+
+/** The kinds of those that have come before. */
+const selectKnown = (table: string, chats: Chat[]): Statement => ({
+  sql: `SELECT chat_id, chat_type FROM ${table} WHERE chat_id IN (SELECT value FROM json_each(?1))
+    UNION ALL SELECT message_id, ${ChatType.UnKnown} FROM deleted_message
+    WHERE message_id IN (SELECT value FROM json_each(?1))`,
+  args: [idsIn(chats)],
+})
+
+/**
+ * Whether any of them is new here. One that comes again brings no conversation back that the user has taken off the list
+ * since.
+ */
+const isNews = (table: string) => `EXISTS (SELECT 1 FROM json_each(?) WHERE
+  NOT EXISTS (SELECT 1 FROM ${table} WHERE chat_id = value) AND
+  NOT EXISTS (SELECT 1 FROM deleted_message WHERE message_id = value))`
+
+/** Stores the messages of one conversation, and gives that its place in the list. */
+function conversationStatements(sessionId: string, chats: Chat[]): Statement[] {
+  const table = tableOf(sessionId)
+  const messages = pushStatements(table, chats)
+  if (chats.every(isRemoval)) return messages
+  const type = chats[0]!.sessionType
   // Of a group that isn't stored it's not yet known whether it still exists.
-  const isStored = 'EXISTS (SELECT 1 FROM chat_group WHERE chat_group_id = ?)'
+  const mayBeListed = `(${type === SessionType.User} OR EXISTS (SELECT 1 FROM chat_group WHERE chat_group_id = ?))`
   const versions = versionsIn(chats)
   return [
-    putSession(sessionId, SessionType.Group, isStored, [sessionId]),
-    ...(versions ? [keepChange(sessionId, versions)] : []),
+    putSession(sessionId, type, `${mayBeListed} AND ${isNews(table)}`, [sessionId, idsIn(chats)]),
+    ...messages,
+    // Now that its newest message is known.
+    putSession(sessionId, type, 'EXISTS (SELECT 1 FROM session WHERE session_id = ?)', [sessionId]),
+    ...(type === SessionType.Group && versions ? [keepChange(sessionId, versions)] : []),
   ]
 }
 
 /**
  * Stores pushed messages with the people they name and their places in the conversation list, all in one transaction.
- * Gives the kinds of those that were stored before, by message id.
+ * Gives the kinds of those that were stored before, by message id; of one that was deleted since, it isn't known.
  */
 export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatType>> {
   const isCurrent = account.watch()
   const stored = chats.filter(isStorable)
   const conversations = byConversation(stored)
   for (const [sessionId, itsChats] of conversations) noteWhatIsTold(sessionId, itsChats)
-  const questions = [...conversations].flatMap(([sessionId, itsChats]): Statement[] => {
-    const ids = itsChats.map(({ id }) => id)
-    const { where, args } = oneOf('chat_id', ids)
-    return [
-      { sql: `SELECT chat_id, chat_type FROM ${tableOf(sessionId)} WHERE ${where}`, args },
-      { sql: `SELECT ${groupColumns} FROM chat_group WHERE chat_group_id = ?`, args: [sessionId] },
-    ]
-  })
+  const questions = [...conversations].flatMap(([sessionId, itsChats]): Statement[] => [
+    selectKnown(tableOf(sessionId), itsChats),
+    { sql: `SELECT ${groupColumns} FROM chat_group WHERE chat_group_id = ?`, args: [sessionId] },
+  ])
   // Written before anything is waited for: whose message it is depends on who is signed in.
   const named = people(stored)
   const changes = [
     ...named,
-    ...stored.map(pushStatement),
-    ...[...conversations].flatMap(([sessionId, itsChats]) => followUp(sessionId, itsChats)),
+    ...[...conversations].flatMap(([sessionId, itsChats]) => conversationStatements(sessionId, itsChats)),
   ]
   const [database] = await Promise.all([openConversations([...conversations.keys()]), missedChanges.open()])
   const answers = await database.run([...questions, ...changes])

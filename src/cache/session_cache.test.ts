@@ -199,6 +199,17 @@ test('a group that can’t be read keeps no other from catching up', async () =>
   expect((await ChatGroupCache.queryById('g'))?.memberIds).toEqual(['me'])
 })
 
+test('a group conversation that is deleted while its group is asked about stays away', async () => {
+  await storeGroup()
+  server.answers['/chat_group/get_modify_members'] = async () => {
+    await SessionCache.deleteSessionAndAllChats('g')
+    return { addMembers: [], removeMemberIds: [], membersVersion: 'm2' }
+  }
+  await SessionCache.inertPushChat(inGroup('a', {}, { membersVersion: 'm2' }))
+  await SessionCache.groupChecked('g')
+  expect(await summary()).toEqual([])
+})
+
 test('asking again brings no deleted conversation back, and ends with the group', async () => {
   await storeGroup()
   server.answers['/chat_group/get_modify_members'] = () => new BaseResponse(500, 'busy')

@@ -18,7 +18,8 @@ export interface StatementResult {
 export interface SqlDatabase {
   /**
    * Runs the statements one after another, without another call's statements between them. More than one is a
-   * transaction: when one fails, none has taken effect. For want of room they fail with a `QuotaExceededError`.
+   * transaction: when one fails, none has taken effect. For want of room they fail with a `QuotaExceededError`. With an
+   * `AbortError` the phone has stopped the app for a while: nobody knows whether they have taken effect.
    */
   run(statements: Statement[]): Promise<StatementResult[]>
   close(): Promise<void>

@@ -58,12 +58,14 @@ beforeEach(() => {
   fired = []
 })
 /** The next event of a kind, once it has been fired. */
-const event = <T extends object>(type: new (...fields: never[]) => T) =>
+const event = <T extends object>(type: new (...fields: never[]) => T, isMeant = (_event: T) => true) =>
   soon(() => {
-    const found = fired.find(one => one instanceof type)
+    const found = fired.find((one): one is T => one instanceof type && isMeant(one))
     expect(found).toBeDefined()
-    return found as T
+    return found!
   })
+/** Tells how the sending of a message has ended. */
+const end = () => event(events.ChatEvent, ({ chatData }) => chatData.state !== ChatDataState.Sending)
 
 const session = async (id: string): Promise<Session> => {
   const found = await SessionCache.querySessionById(id)
@@ -103,7 +105,7 @@ async function send(chatType: ChatType, parts: Parameters<typeof newMessage>[2],
   let whileSending: unknown
   await sendMessage(row, deliver, () => (whileSending = stored(friend, id)))
   expect(await whileSending).toMatchObject({ state: ChatDataState.Sending, chat: { id, ...parts } })
-  const { chatId, chatData } = await event(events.ChatEvent)
+  const { chatId, chatData } = await end()
   expect(chatId).toBe(id)
   expect(await stored(friend, id)).toBeUndefined()
   expect(await stored(friend, chatData.chat!.id)).toEqual(chatData)
@@ -144,7 +146,7 @@ test('a message that the server refuses stays, as failed', async () => {
   await sendMessage(row, textDelivery)
   expect(row.state).toBe(ChatDataState.Failed)
   expect(await stored(friend, row.chat.id)).toMatchObject({ state: ChatDataState.Failed })
-  expect(await event(events.ChatEvent)).toEqual(new events.ChatEvent(row.chat.id, row))
+  expect(await end()).toEqual(new events.ChatEvent(row.chat.id, row))
 })
 
 test('a message whose reply is lost isn’t taken for failed', async () => {

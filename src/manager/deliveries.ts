@@ -1,25 +1,47 @@
 // How each kind of message gets to the server, its files first. For `sendMessage`.
+import { account } from '../model/account'
 import type { Chat } from '../model/chat'
 import { ChatType } from '../model/enum/chat_type'
 import type { VoiceFields } from '../model/voice'
 import { HttpApi } from '../net/http_api'
+import { Turns } from '../utils/turns'
 import type { Delivery } from './sending'
 import { upload, type VideoFiles } from './upload'
 
 const conversationOf = ({ sessionId, sessionType }: Chat) => ({ sessionId, sessionType })
 
-export const textDelivery: Delivery = async chat => {
-  const grant = await HttpApi.getPublishPermission({ ossPutTypes: [] })
-  if (grant.code !== 0) return undefined
-  const { requestId } = grant
-  return HttpApi.addChat(ChatType.Text, { ...conversationOf(chat), text: chat.content, requestId })
+/** By session id. */
+const turns = new Map<string, Turns>()
+
+/**
+ * The server gets the messages of a conversation one after another, in the order in which they were written. A picture
+ * or a video joins them once it has been uploaded, which can take minutes: nothing written meanwhile waits for it.
+ */
+function inTurn({ sessionId }: Chat, handOver: () => ReturnType<Delivery>): ReturnType<Delivery> {
+  const isSameAccount = account.watch()
+  const ofConversation = turns.get(sessionId) ?? new Turns()
+  turns.set(sessionId, ofConversation)
+  return ofConversation.take(() => (isSameAccount() ? handOver() : undefined))
+}
+
+export const textDelivery: Delivery = chat => {
+  // At once: of several texts on a slow network, none waits for the grants of the others.
+  const granted = HttpApi.getPublishPermission({ ossPutTypes: [] })
+  return inTurn(chat, async () => {
+    const grant = await granted
+    if (grant.code !== 0) return undefined
+    const { requestId } = grant
+    return HttpApi.addChat(ChatType.Text, { ...conversationOf(chat), text: chat.content, requestId })
+  })
 }
 
 /** The voice is on the server already; `voice` says by which of its ids. */
 export const voiceDelivery =
   (voice: VoiceFields): Delivery =>
   chat =>
-    HttpApi.addAIAudioChat({ ...conversationOf(chat), ...voice, atUsers: chat.getAtUserMap() })
+    inTurn(chat, () =>
+      HttpApi.addAIAudioChat({ ...conversationOf(chat), ...voice, atUsers: chat.getAtUserMap() }),
+    )
 
 /** `info` is what the phone has measured. */
 export const pictureDelivery =
@@ -29,7 +51,7 @@ export const pictureDelivery =
     if (!uploaded) return undefined
     const image = { ...info, imagePath: uploaded.key }
     const { requestId } = uploaded
-    return HttpApi.addChat(ChatType.Image, { ...conversationOf(chat), image, requestId })
+    return inTurn(chat, () => HttpApi.addChat(ChatType.Image, { ...conversationOf(chat), image, requestId }))
   }
 
 export const videoDelivery =
@@ -39,5 +61,5 @@ export const videoDelivery =
     if (!uploaded) return undefined
     const { requestId } = uploaded
     const video = { ...uploaded.video }
-    return HttpApi.addChat(ChatType.Video, { ...conversationOf(chat), video, requestId })
+    return inTurn(chat, () => HttpApi.addChat(ChatType.Video, { ...conversationOf(chat), video, requestId }))
   }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { Media } from '../model/chat'
+import { ChatCache } from '../cache/chat_cache'
 import { MediaCache } from '../cache/media_cache'
 import { NotificationCache } from '../cache/notification_cache'
 import { SessionCache } from '../cache/session_cache'
@@ -101,6 +102,33 @@ test('a recalled message stays recalled, whatever comes first', async () => {
   await Promise.all([pushChats(recall('d')), pushChats(chat('d'))])
   expect(await stored()).toEqual(['a', 'b', 'c', 'd'].map(notice))
   expect(await heard()).toContainEqual(['NewWithdrawChatEvent', ['b']])
+})
+
+test('a message whose recall comes first stands where it was written', async () => {
+  await pushChats({ ...recall('a'), createdAt: 1_700_000_020 })
+  await pushChats(chat('a'), chat('b', { createdAt: 1_700_000_010 }))
+  expect((await stored()).map(([id]) => id)).toEqual(['a', 'b'])
+})
+
+test.each<[string, () => Promise<void>, string[]]>([
+  ['message', () => ChatCache.deleteChats(friend.id, ['a']), ['b']],
+  ['conversation', () => SessionCache.deleteSessionAndAllChats(friend.id), []],
+  ['conversation off the list', () => SessionCache.deleteSession(friend.id), ['a', 'b']],
+])('a repeated push brings no deleted %s back, also after a new start', async (_, remove, left) => {
+  await pushChats(chat('a'), chat('b'))
+  await remove()
+  const listed = await SessionCache.getSessions()
+  await signOut()
+  await signIn('token', User.fromJson(me))
+  notified.length = 0
+  await pushChats(chat('a'), chat('b'))
+  await pushChats(recall('a'))
+  expect((await stored()).map(([id]) => id)).toEqual(left)
+  expect((await SessionCache.getSessions()).length).toBe(listed.length)
+  expect(notified).toEqual([])
+
+  await pushChats(chat('c'))
+  expect(await SessionCache.getSessions()).toMatchObject([{ sessionId: friend.id, latestMsg: 'text of c' }])
 })
 
 test('pushes that come together are stored together; one that can’t be stored keeps no other away', async () => {

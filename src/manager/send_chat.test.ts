@@ -1,20 +1,24 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../cache/chat_cache'
 import type { ChatRow } from '../cache/chat_rows'
+import { getDb } from '../cache/open_database'
 import { SessionCache } from '../cache/session_cache'
 import type { MemoryPhone } from '../host/memory/memory_phone'
 import { Audio } from '../model/audio'
 import { ChatDataState } from '../model/chat_data'
+import { ChatType } from '../model/enum/chat_type'
+import { nowInSeconds } from '../model/time'
 import { spokenVoice } from '../model/voice'
 import { HttpErrorResponse } from '../net/network'
+import { BaseResponse } from '../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../testing/account'
 import { play, useOwnClock } from '../testing/clock'
-import { toLi, withLi } from '../testing/conversation'
+import { storedChats, toLi, withLi } from '../testing/conversation'
 import { hearMessages } from '../testing/messages'
 import { DirectoryInfo } from '../utils/directory_info'
 import { pause } from '../utils/pause'
 import { addAIAudioChat, addImageChat, addImageChats, addTextChat, addVideoChat } from './send_chat'
-import { confirmMessage } from './sending'
+import { confirmMessage, newMessage } from './sending'
 
 let phone: MemoryPhone
 let said: string[]
@@ -81,6 +85,101 @@ test('a message that is deleted while it is being sent doesn’t come back with 
   reply()
   await sending
   expect([await states(), said]).toEqual([[], []])
+
+  // Nor is another one taken for it, when the server tells of it.
+  phone.setOnline(false)
+  await addTextChat(withLi(), '你好', show)
+  await confirmMessage(toLi('copy', { content: '你好', createdAt: nowInSeconds() }))
+  expect(await states()).toEqual([ChatDataState.Failed])
+})
+
+test('texts are sent in the order of their writing, and wait for no picture that is being uploaded', async () => {
+  let arrive = (_hasArrived: boolean) => {}
+  answer('putChatImage', () => new Promise<boolean>(resolve => (arrive = resolve)))
+  const picture = addImageChat(withLi(), '/photo', show)
+  await expect.poll(() => asked).toHaveLength(1)
+
+  const grants = [100, 0].map(pause)
+  asked = answerRequests({
+    '/user/get_publish_permission': () => grants.shift()!.then(() => ({ requestId: 'r' })),
+    '/chat/add_text_chat': ({ text }: { text: string }) => ({ chat: toLi(text).toJson() }),
+    '/chat/add_image_chat': { chat: toLi('picture').toJson() },
+  })
+  await Promise.all(['一', '二'].map(text => addTextChat(withLi(), text, show)))
+  arrive(true)
+  await picture
+  const sent = asked.filter(({ path }) => path.startsWith('/chat/'))
+  expect(sent.map(({ body }) => body.text)).toEqual(['一', '二', undefined])
+})
+
+test('what is still being uploaded at a sign-out isn’t sent by the next account', async () => {
+  answer('putChatImage', async () => {
+    await signIn('other')
+    return true
+  })
+  await addImageChat(withLi(), '/photo', show)
+  expect(asked.map(({ path }) => path)).toEqual(['/user/get_publish_permission'])
+})
+
+test('the server’s news of a photo is about that photo, not about another of the same camera', async () => {
+  phone.setOnline(false)
+  for (const size of [1000, 2000]) {
+    answer('getImageInfo', () => ({ width: 4, height: 3, size }))
+    await addImageChat(withLi(), `/${size}`, show)
+  }
+  const image = { width: 4, height: 3, size: 1000 }
+  await confirmMessage(
+    toLi('copy', { chatType: ChatType.Image, content: '', image, createdAt: nowInSeconds() }),
+  )
+  const chats = await storedChats('li')
+  expect(chats.map(({ chat, state }) => [chat.image!.size, state])).toEqual([
+    [1000, ChatDataState.Sent],
+    [2000, ChatDataState.Failed],
+  ])
+})
+
+/** Until then the phone takes the app's database away, and each answer is lost. */
+function freeze(milliseconds: number) {
+  const database = getDb()
+  const run = database.run.bind(database)
+  const frozen = vi.spyOn(database, 'run').mockImplementation(async statements => {
+    await run(statements)
+    throw new DOMException('Stopped', 'AbortError')
+  })
+  setTimeout(() => frozen.mockRestore(), milliseconds)
+}
+
+test.each([
+  ['stored', 0, ChatDataState.Sent],
+  ['accepted', 0, ChatDataState.Sent],
+  ['refused', 6031, ChatDataState.Failed],
+])(
+  'a text that is being %s when the phone freezes the app ends as it should',
+  async (moment, code, state) => {
+    useOwnClock()
+    const reply = code ? new BaseResponse(code, '消息已被对方拒收') : { chat: toLi('copy').toJson() }
+    answerRequests({
+      '/user/get_publish_permission': { requestId: 'r' },
+      '/chat/add_text_chat': () => {
+        if (moment !== 'stored') freeze(3000)
+        return reply
+      },
+    })
+    if (moment === 'stored') freeze(3000)
+    await play(addTextChat(withLi(), '你好', show))
+    expect([await states(), shown.length, said]).toEqual([[state], 1, code ? ['消息已被对方拒收'] : []])
+  },
+)
+
+test('a message written while the clock was a day ahead doesn’t pass that day on to the next ones', () => {
+  useOwnClock()
+  const now = Date.now()
+  vi.setSystemTime(now + 24 * 3600 * 1000)
+  const early = newMessage(withLi(), ChatType.Text, {})
+  vi.setSystemTime(now)
+  const next = newMessage(withLi(), ChatType.Text, {})
+  expect(next.chat.createdAt).toBe(Math.floor(now / 1000))
+  expect(next.chat.id).not.toBe(early.chat.id)
 })
 
 test('a conversation stands in the list where its sent message does, however the phone’s clock is off', async () => {

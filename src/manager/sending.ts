@@ -9,10 +9,12 @@ import { Chat } from '../model/chat'
 import { ChatData, ChatDataState } from '../model/chat_data'
 import { ChatType } from '../model/enum/chat_type'
 import type { Session } from '../model/session'
+import { nowInSeconds } from '../model/time'
 import { SimpleUser } from '../model/user'
 import type { Reply } from '../net/http_api/endpoint'
 import { Network } from '../net/network'
 import type { ChatResponse } from '../net/response/chat_responses'
+import { afterFreeze } from '../utils/freeze'
 import { showErrorSnackBar } from '../utils/message'
 import { pause } from '../utils/pause'
 import { Turns } from '../utils/turns'
@@ -21,7 +23,7 @@ let lastId = 0
 
 /**
  * A message that the signed-in user is about to send, as it is shown meanwhile. It goes by a temporary id, the time
- * in milliseconds, until the server's copy takes its place.
+ * in milliseconds or the next free one, until the server's copy takes its place.
  */
 export function newMessage(session: Session, chatType: ChatType, parts: Partial<Chat>): ChatRow {
   lastId = Math.max(Date.now(), lastId + 1)
@@ -35,7 +37,7 @@ export function newMessage(session: Session, chatType: ChatType, parts: Partial<
     chatGroup,
     sender,
     chatType,
-    createdAt: Math.floor(lastId / 1000),
+    createdAt: nowInSeconds(),
     ...parts,
   })
   return ChatData.message(chat, ChatDataState.Sending)
@@ -56,8 +58,8 @@ const underWay = new Set<Sending>()
 export const isBeingSent = (chatId: string) => [...underWay].some(({ chat }) => chat.id === chatId)
 
 /**
- * Stores a message and sends it. It ends as the server's copy or as failed, which a `ChatEvent` tells all lists;
- * after a sign-out it just stays as it is. `onStored` is the moment to show it.
+ * Stores a message and sends it. It ends as the server's copy or as failed; after a sign-out it just stays as it is.
+ * `onStored` is the moment to show it. A `ChatEvent` tells all other lists of its beginning and its end.
  */
 export async function sendMessage(row: ChatRow, deliver: Delivery, onStored = () => {}): Promise<void> {
   const isCurrent = account.watch()
@@ -68,35 +70,40 @@ export async function sendMessage(row: ChatRow, deliver: Delivery, onStored = ()
 
 async function storeAndDeliver(row: ChatRow, deliver: Delivery, onStored: () => void, isCurrent: IsCurrent) {
   const { chat } = row
-  row.rowId = await ChatCache.insertChat(chat.sessionId, chat)
-  if (isCurrent()) await SessionCache.insertOrUpdateSession(chat.sessionId, chat.sessionType)
+  await afterFreeze(async () => {
+    if (!isCurrent()) return
+    row.rowId = await ChatCache.insertChat(chat.sessionId, chat)
+    if (isCurrent()) await SessionCache.insertOrUpdateSession(chat.sessionId, chat.sessionType)
+  })
   if (!isCurrent()) return
   onStored()
-  let isSent = false
+  eventBus.fire(new ChatEvent(chat.id, row))
+  let reply: Awaited<ReturnType<Delivery>>
   try {
-    const reply = Network.isNetworkAvailable() ? await deliver(chat) : undefined
-    if (!reply || !isCurrent()) return
-    if (reply.code !== 0) {
-      // The server may have told of it by push, long before the wait for its reply was given up.
-      isSent = !(await ChatCache.isChatExist(chat.id))
-      if (!isSent && isCurrent()) showErrorSnackBar(reply.msg)
-      return
-    }
-    await replaceByCopy(chat, reply.chat, isCurrent)
-    isSent = true
+    reply = Network.isNetworkAvailable() ? await deliver(chat) : undefined
   } finally {
-    if (!isSent && isCurrent()) {
-      row.state = ChatDataState.Failed
-      await ChatCache.updateChat(chat.sessionId, ChatDataState.Failed, chat, chat.id)
-      eventBus.fire(new ChatEvent(chat.id, row))
-    }
+    await afterFreeze(() => settle(row, reply, isCurrent))
   }
 }
 
+/** Stores how the sending has ended. */
+async function settle(row: ChatRow, reply: Awaited<ReturnType<Delivery>>, isCurrent: IsCurrent) {
+  const { chat } = row
+  if (!isCurrent()) return
+  if (reply?.code === 0) return replaceByCopy(chat, reply.chat, isCurrent)
+  // The server may have told of it by push, long before the wait for its reply was given up.
+  if (!(await ChatCache.isChatExist(chat.id)) || !isCurrent()) return
+  row.state = ChatDataState.Failed
+  await ChatCache.updateChat(chat.sessionId, ChatDataState.Failed, chat, chat.id)
+  if (!isCurrent()) return
+  if (reply) showErrorSnackBar(reply.msg)
+  eventBus.fire(new ChatEvent(chat.id, row))
+}
+
 async function replaceByCopy({ id, sessionId, sessionType }: Chat, copy: Chat, isCurrent: IsCurrent) {
-  // It went to the server all the same, but not back to where the user took it away.
-  if (ChatCache.wasDeleted(id) || ChatCache.wasDeleted(copy.id)) return
   await ChatCache.updateChat(sessionId, ChatDataState.Sent, copy, id)
+  // It went to the server all the same, but not back to where the user took it away.
+  if (!isCurrent() || !(await ChatCache.isChatExist(copy.id))) return
   // The server's time is the one that counts, also for the conversation's place in the list.
   if (isCurrent()) await SessionCache.insertOrUpdateSession(sessionId, sessionType)
   const sent = isCurrent() && (await ChatCache.queryChatDataByChatId(sessionId, copy.id))
@@ -110,8 +117,14 @@ const longestLag = 10_000
 
 /** Whether the server could have made this copy of a message that was written here. */
 function isCopyOf(copy: Chat, chat: Chat): boolean {
+  // A phone's photos are all as wide and high as each other, and voices of the full length equally long.
   const content = ({ content, audio, image, video }: Chat) =>
-    [content, audio?.duration, image?.width, image?.height, video?.duration].join()
+    JSON.stringify([
+      content,
+      [audio?.duration, audio?.asrContent],
+      [image?.width, image?.height, image?.size],
+      [video?.duration, video?.size],
+    ])
   return (
     copy.sessionId === chat.sessionId &&
     copy.chatType === chat.chatType &&
@@ -135,7 +148,9 @@ export async function confirmMessage(copy: Chat): Promise<void> {
     await Promise.race([replies, pause(longestLag)])
   }
   await confirmations.take(async () => {
-    if (!isCurrent() || (await ChatCache.isChatExist(copy.id)) || !isCurrent()) return
+    const isKnown = async () =>
+      (await ChatCache.isChatExist(copy.id)) || (isCurrent() && (await ChatCache.wasDeleted(copy.id)))
+    if (!isCurrent() || (await isKnown()) || !isCurrent()) return
     const unsent = await ChatCache.getUnsentChats(copy.sessionId)
     // What has been written since is another message, even if it says the same.
     const later = open().filter(sending => !candidates.includes(sending))

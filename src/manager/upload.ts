@@ -1,4 +1,5 @@
 import { OSSPlugin, type VideoUpload } from '../channel/oss_plugin'
+import { account } from '../model/account'
 import { OSSPutType } from '../model/enum/enums'
 import { getPublishPermission } from '../net/http_api/sign_in'
 
@@ -8,15 +9,16 @@ export interface Uploaded {
   key: string
 }
 
-/** A grant from the server, then the transfer. Nothing when either failed. */
+/** A grant from the server, then the transfer. Nothing when either failed, or has outlasted the user's sign-in. */
 async function withGrant<Sent>(
   types: OSSPutType[],
   send: (basePath: string, token: unknown) => Promise<Sent | false>,
 ): Promise<(Sent & { requestId: string }) | undefined> {
+  const isSameAccount = account.watch()
   const grant = await getPublishPermission({ ossPutTypes: types })
   if (grant.code !== 0) return undefined
   const sent = await send(grant.basePath, grant.token)
-  return sent ? { ...sent, requestId: grant.requestId } : undefined
+  return sent && isSameAccount() ? { ...sent, requestId: grant.requestId } : undefined
 }
 
 type Put = (key: string, token: unknown) => Promise<boolean>

@@ -6,7 +6,7 @@ interface Caller {
   reject: (error: unknown) => void
 }
 
-const frozen = new Error('The phone has stopped the app for a while')
+const frozen = new DOMException('The phone has stopped the app for a while', 'AbortError')
 
 /**
  * This window's side of the worker in which SQLite runs. The worker can be stopped at any moment, which frees the files

@@ -204,11 +204,17 @@ test('a cleared history empties only its own conversation', async () => {
   expect(shown()).toBe('next')
 })
 
-test('what another screen sends appears here, once', async () => {
+test('what another screen sends appears here while it is on its way, once', async () => {
+  let reply = () => {}
+  const waiting = new Promise<void>(resolve => (reply = resolve))
   answers['/user/get_publish_permission'] = { requestId: 'r', basePath: '', token: {} }
-  answers['/chat/add_text_chat'] = { chat: toLi('copy', { createdAt: now() }).toJson() }
-  const { shown } = await open()
-  await addTextChat(withLi(), '你好', () => {})
+  answers['/chat/add_text_chat'] = () =>
+    waiting.then(() => ({ chat: toLi('copy', { createdAt: now() }).toJson() }))
+  const { screen, shown } = await open()
+  const sending = addTextChat(withLi(), '你好', () => {})
+  await expect.poll(() => screen.timeline.messages).toMatchObject([{ state: ChatDataState.Sending }])
+  reply()
+  await sending
   await expect.poll(shown).toBe('copy')
 })
 

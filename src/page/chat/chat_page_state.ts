@@ -78,8 +78,9 @@ export class ChatPageState extends PageState<{ session: Session }> {
     this.endWith(ossEvent.listen(report => this.#showProgress(report)))
     this.listen(NewPushChatEvent, () => void this.#loadNewData())
     this.listen(ChatEvent, ({ chatData: { chat, state } }) => {
-      // Another screen may have sent it.
-      if (state !== ChatDataState.Sending && chat?.getSessionId() === sessionId) void this.#loadNewData()
+      if (chat?.getSessionId() !== sessionId) return
+      // Another screen may be sending it. How far it has come is told in the same way.
+      if (state !== ChatDataState.Sending || !this.timeline.find(chat.id)) void this.#loadNewData()
     })
     this.listen(
       DeleteAllChatsEvent,

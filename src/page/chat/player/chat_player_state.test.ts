@@ -29,8 +29,8 @@ let answers: Record<string, unknown>
 beforeEach(async () => {
   await DatabaseManager.clean()
   phone = await ListeningPhone.start()
+  await phone.putDatabaseAside('dbme.db')
   await signIn('me')
-  await ChatCache.deleteAllChat('li')
   answers = { [topicCheck]: { is_on_topic_mode: false } }
   answerRequests(answers)
 })

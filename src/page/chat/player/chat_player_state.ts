@@ -9,7 +9,7 @@ import {
   NewWithdrawChatEvent,
 } from '../../../eventbus/events'
 import { addAIAudioChat } from '../../../manager/send_chat'
-import type { ChatData } from '../../../model/chat_data'
+import { type ChatData, ChatDataState } from '../../../model/chat_data'
 import { ChatType } from '../../../model/enum/chat_type'
 import type { Session } from '../../../model/session'
 import type { Voice } from '../../../model/voice'
@@ -140,7 +140,7 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
     if (sent.chat.getSessionId() !== this.session.sessionId) return
     const changed = await this.#window.change(row => (row.chat.id === chatId ? sent : undefined))
     if (changed.length) this.#regroup(changed)
-    else await this.#loadNews()
+    else if (sent.state !== ChatDataState.Sending) await this.#loadNews()
   }
 
   async #recall(chatIds: string[]) {

@@ -2,13 +2,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { ChatCache } from '../../../cache/chat_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { AudioStateChangeEvent, ChatEvent, ChatRemoveEvent } from '../../../eventbus/events'
+import { newMessage, sendMessage } from '../../../manager/sending'
 import { keepVoiceMarks } from '../../../manager/voice_marks'
 import { ChatDataState } from '../../../model/chat_data'
 import { nowInSeconds } from '../../../model/time'
 import { ChatType } from '../../../model/enum/chat_type'
 import { PageState } from '../../../navigation/page_state'
 import { newPhone, signIn } from '../../../testing/account'
-import { fromLi, outline, storeNumbered, toLi } from '../../../testing/conversation'
+import { fromLi, outline, storedChats, storeNumbered, toLi, withLi } from '../../../testing/conversation'
 import { delivered } from '../../../testing/delivery'
 import { ChatTimeline } from './chat_timeline'
 
@@ -82,6 +83,14 @@ test('a message that nobody sends any more fails while the user watches', async 
   await timeline.open()
   await expect.poll(() => timeline.find('own')!.state).toBe(ChatDataState.Failed)
   expect((await stored('own')).state).toBe(ChatDataState.Failed)
+})
+
+test('a picture that takes minutes to upload isn’t taken for failed', async () => {
+  const row = newMessage(withLi(), ChatType.Image, { createdAt: nowInSeconds() - 200 })
+  void sendMessage(row, () => new Promise(() => {}))
+  await expect.poll(() => storedChats('li')).toHaveLength(1)
+  await timeline.open()
+  expect(timeline.messages.map(({ state }) => state)).toEqual([ChatDataState.Sending])
 })
 
 test.each([

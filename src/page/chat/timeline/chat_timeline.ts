@@ -14,7 +14,7 @@ const pageSize = 50
 /** How many messages stand on each side of one that was found. */
 const windowSize = 20
 
-/** After so many seconds nobody is sending a message any more: the app was closed over it. */
+/** How long a message that the app was closed over may still look as if it were being sent. In seconds. */
 const longestSending = 60
 const longestVideoSending = 300
 
@@ -160,6 +160,7 @@ export class ChatTimeline extends TimelineRows {
   }
 
   #failWhenAbandoned(row: ChatRow) {
+    if (isBeingSent(row.chat.id)) return
     const fail = () => {
       row.state = ChatDataState.Failed
       void ChatCache.updateChatState(this.sessionId, row.chat.id)
@@ -167,6 +168,6 @@ export class ChatTimeline extends TimelineRows {
     }
     const left = timeLeftToSend(row)
     if (left < 0) fail()
-    else if (!isBeingSent(row.chat.id)) this.screen.endWith(after(1000 * left, fail))
+    else this.screen.endWith(after(1000 * left, fail))
   }
 }

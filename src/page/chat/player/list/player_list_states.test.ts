@@ -12,7 +12,6 @@ import { ChatPlayerListPageState, ChatPlayerListState } from './player_list_stat
 beforeEach(async () => {
   await newPhone()
   await signIn('me')
-  await ChatCache.deleteAllChat('li')
 })
 
 const rowOf = async (id: string) => (await ChatCache.queryChatDataByChatId('li', id))!
