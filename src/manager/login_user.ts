@@ -26,11 +26,10 @@ export async function changeLoginUser<Fields extends Partial<User>, View>(
   fields: Fields,
   send: (fields: Fields) => Promise<Reply<View>>,
 ): Promise<Reply<View> | undefined> {
-  const isSameAccount = account.watch()
   const sending = changes.save(account.loginUserId, fields, () => send(fields))
   showLoginUser()
   const reply = await sending
-  if (reply?.code !== 0 && isSameAccount()) showLoginUser()
+  if (reply && reply.code !== 0) showLoginUser()
   return reply
 }
 

@@ -205,12 +205,12 @@ export interface Routes {
     onAudioAvailable: (asrRequestId: string, audio: Audio) => void
   }>
   '/ai_stand_in_settings': Route<void>
-  '/ai_stand_in_single_settings': Route<{ settingKey: string }, AIStandInSetting>
+  '/ai_stand_in_single_settings': Route<{ settingKey: string }>
   '/ai_stand_in_speaker_selector': Route<void, AISpeaker>
-  '/editAIStandInSettingName': Route<{ name: string }, AIStandInSetting>
-  '/editAIStandInSettingDesc': Route<{ settingDesc: string }, AIStandInSetting>
-  '/editAIStandInSettingAudioDesc': Route<{ settings: AIStandInSetting }, AIStandInSetting>
-  '/ai_stand_in_setting_images': Route<void, AIStandInSetting>
+  '/editAIStandInSettingName': Route<{ id: string; name: string }>
+  '/editAIStandInSettingDesc': Route<{ id: string; settingDesc: string }>
+  '/editAIStandInSettingAudioDesc': Route<{ settings: AIStandInSetting }>
+  '/ai_stand_in_setting_images': Route<void>
   '/ai_stand_in_list': Route<{ aiStandInSelectType: AIStandInSelectType }>
   '/user_ai_stand_in': Route<void>
   '/ai_stand_in_chat': Route<{ chatUser: SimpleUser; sessionId: string }>

@@ -43,7 +43,7 @@ export class OwnChanges<T extends { id: string }> {
 
   /**
    * Sends a change after those of the same record before it. A refusal takes it back. Gives the answer, or nothing if
-   * the user has signed out before it could be sent.
+   * the user has signed out meanwhile.
    */
   async save<A extends Answer>(
     id: string,
@@ -56,7 +56,7 @@ export class OwnChanges<T extends { id: string }> {
     try {
       const answer = await this.#turnsOf(id).take(() => (change.isCurrent() ? send() : undefined))
       if (answer && !answer.code && !answer.error) this.#taken.push(change)
-      return answer
+      return change.isCurrent() ? answer : undefined
     } finally {
       this.#onTheirWay.delete(change)
       this.#watchers.tell()

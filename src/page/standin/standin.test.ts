@@ -39,7 +39,7 @@ import { AIStandInChatPageState } from './chat/ai_stand_in_chat_state'
 import { Talk } from './chat/talk'
 import { AIStandInListPageState } from './directory/ai_stand_in_list_state'
 import { AIStandInSettingImagesPageState } from './own/images_state'
-import { AudioDescEditorState, NameEditorState } from './own/text_editor_states'
+import { AudioDescEditorState, DescEditorState, NameEditorState } from './own/text_editor_states'
 import { UserAIStandInPageState } from './own/user_ai_stand_in_state'
 
 let phone: MemoryPhone
@@ -122,7 +122,7 @@ describe('answers', () => {
       inputSetting,
       inputSettingRequestIds: {},
     })
-    expect(pop.mock.lastCall).toMatchObject([{ name: '小安' }])
+    expect(pop).toHaveBeenCalled()
   })
 
   test('a verdict counts before its reply and after the time-out, and stays with the step that was checked', async () => {
@@ -227,19 +227,30 @@ test('both generations can run at once, and a foreign result changes nothing', a
   expect([own.settings!.name, own.isResettingNameAndDesc]).toEqual(['新', false])
 })
 
-test('a change of the stand-in is told to the screens that show it, whichever editor made it', async () => {
-  answerRequests({ '/stand_in/get_setting_detail': { settings: { name: '旧' } } })
+test('an edit shows though its editor is left, is told to the other screens, and is taken back if it fails', async () => {
+  const settings = { id: 'mine', name: '旧名', settingDesc: '喜欢安静，不爱说话的人' }
+  answerRequests({
+    '/stand_in/get_setting_detail': { settings },
+    '/stand_in/set_setting_name': {},
+    '/stand_in/set_setting_desc': {},
+  })
   const heard = vi.fn<() => void>()
   onTestFinished(eventBus.on(EditAIStandInEvent, heard))
   const own = await open(new UserAIStandInPageState(), undefined)
-  const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
-  await own.editName()
-  await pass()
-  expect([own.settings!.name, heard.mock.calls.length]).toEqual(['旧', 0])
-  push.mockResolvedValue(AIStandInSetting.of({ name: '新' }))
-  await own.editName()
-  await pass()
-  expect([own.settings!.name, heard.mock.calls.length]).toEqual(['新', 1])
+  const edit = async (editor: NameEditorState | DescEditorState, text: string) => {
+    editor.text = text
+    void editor.finish()
+    editor.end()
+    await pass()
+  }
+  await edit(await open(new NameEditorState(), own.settings!), '新名')
+  await edit(await open(new DescEditorState(), own.settings!), '喜欢热闹，话很多的一个人')
+  const edited = { name: '新名', settingDesc: '喜欢热闹，话很多的一个人' }
+  expect([own.settings, heard.mock.calls.length]).toMatchObject([edited, 0])
+  await settingsResult({ settings: { ...settings, name: '新名' } })
+  expect([own.settings, heard.mock.calls.length]).toMatchObject([edited, 1])
+  await settingsResult({ error: '不能用' })
+  expect([own.settings, said]).toMatchObject([{ ...settings, name: '新名' }, ['不能用']])
 })
 
 test('a double tap on 删除图片 deletes one picture, not the next one too', async () => {
@@ -259,7 +270,8 @@ test('a double tap on 删除图片 deletes one picture, not the next one too', a
 
 test('the editors send nothing that is too short, too long or without a voice', async () => {
   const asked = answerRequests({})
-  for (const name of ['安', '安'.repeat(16)]) await (await open(new NameEditorState(), { name })).finish()
+  for (const name of ['安', '安'.repeat(16)])
+    await (await open(new NameEditorState(), { id: 'mine', name })).finish()
   await (await open(new AudioDescEditorState(), { settings: new AIStandInSetting() })).finish()
   expect(said).toEqual(['请填写至少2个字', '最多填写15字', '请选择声音'])
   expect(asked.map(({ path }) => path)).toEqual(['/speaker/get_spk'])

@@ -9,9 +9,10 @@ import {
   RefreshAIStandInItemEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
+import { standInChanges } from '../../../manager/stand_in_changes'
 import { account } from '../../../model/account'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
-import { PageState, state } from '../../../navigation/page_state'
+import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
 import { drawingTime, pause } from '../../../utils/pause'
@@ -29,7 +30,7 @@ export class AISectionsState extends PageState {
   @state accessor actors = this.#last.actors
   @state accessor actorSessions = this.#last.actorSessions
   @state accessor latestSpeakers = this.#last.latestSpeakers
-  @state accessor settings = this.#last.settings
+  @stateWith(standInChanges) accessor settings = this.#last.settings
   /** Whether the user has a stand-in. Until the server has answered there may be one; it is never deleted. */
   @state accessor hasStandIn: boolean | undefined = undefined
   #isIncomplete = false

@@ -1,8 +1,9 @@
 import { EditAIStandInEvent, UpdateUserProfileEvent } from '../../../eventbus/events'
+import { standInChanges } from '../../../manager/stand_in_changes'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { User } from '../../../model/user'
-import { PageState, state } from '../../../navigation/page_state'
+import { PageState, state, stateWith } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { showToast } from '../../../utils/message'
@@ -12,7 +13,7 @@ export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
   @state accessor user = new User()
   /** Whether the user has a stand-in. Until the server has answered there may be one; it is never deleted. */
   @state accessor hasStandIn: boolean | undefined = undefined
-  @state accessor standIn: AIStandInSetting | undefined = undefined
+  @stateWith(standInChanges) accessor standIn: AIStandInSetting | undefined = undefined
 
   override initState() {
     this.user = this.args.user

@@ -5,11 +5,12 @@ import {
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
 import { beyondScreen, ResultWait } from '../../../manager/result_wait'
+import { changeStandIn, standInChanges } from '../../../manager/stand_in_changes'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { AIStandInSettingCheckKeyContentResult as Verdict } from '../../../model/job_result'
 import { appNavigator } from '../../../navigation/navigator'
-import { PageState, state } from '../../../navigation/page_state'
+import { PageState, state, stateWith } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { showToast } from '../../../utils/message'
@@ -24,9 +25,11 @@ const longestCreation = 120_000
 const yes = 'Yes'
 
 /** A screen that shows one category at a time, and lets no free text pass that the server hasn't checked. */
-abstract class AnswersState<Args, Result = void> extends PageState<Args, Result> {
+abstract class AnswersState<Args> extends PageState<Args> {
   /** One for each category, once they are loaded. */
   @state accessor answers: CategoryAnswer[] = []
+  /** The one that was made of earlier answers. */
+  @stateWith(standInChanges) protected accessor standIn: AIStandInSetting | undefined = undefined
   @state accessor isChecking = false
   @state accessor isSubmitting = false
   readonly #check = new ResultWait(this, AIStandInSettingCheckKeyContentResultEvent)
@@ -44,8 +47,9 @@ abstract class AnswersState<Args, Result = void> extends PageState<Args, Result>
   async loadAIStandInSettingQuestions() {
     const reply = await HttpApi.getStandInSettingQuestions()
     if (reply.code !== 0) return showToast(reply.msg)
-    const { questions, settings } = reply
-    this.answers = questions.map(category => new CategoryAnswer(category, settings?.infos.get(category.key)))
+    this.standIn = reply.settings
+    const earlier = this.standIn?.infos
+    this.answers = reply.questions.map(category => new CategoryAnswer(category, earlier?.get(category.key)))
   }
 
   /** The main button. */
@@ -140,10 +144,7 @@ export class AIStandInSettingPageState extends AnswersState<void> {
 }
 
 /** Changes one category of a stand-in that exists. */
-export class AIStandInSettingSinglePageState extends AnswersState<
-  ArgsOf<'/ai_stand_in_single_settings'>,
-  AIStandInSetting
-> {
+export class AIStandInSettingSinglePageState extends AnswersState<ArgsOf<'/ai_stand_in_single_settings'>> {
   get answer() {
     return this.answers.findLast(({ key }) => key === this.args.settingKey)
   }
@@ -165,9 +166,14 @@ export class AIStandInSettingSinglePageState extends AnswersState<
   }
 
   async set1StandInSetting() {
-    const reply = await HttpApi.set1StandInSetting(bodyOf([this.answer!]))
+    const answer = this.answer!
+    const { id = '', infos } = this.standIn ?? {}
+    const body = bodyOf([answer])
+    const changed = new Map(infos).set(answer.key, answer.given)
+    const reply = await changeStandIn(id, { infos: changed }, () => HttpApi.set1StandInSetting(body))
+    if (!reply) return
     if (reply.code !== 0) return showToast(reply.msg)
     showToast('AI分身修改成功')
-    if (this.mounted) this.pop(reply.settings)
+    if (this.mounted) this.pop()
   }
 }

@@ -35,6 +35,11 @@ export class CategoryAnswer {
     return count > maxNum ? `最多选择${maxNum}项` : ''
   }
 
+  /** What is sent. */
+  get given(): string[] {
+    return [...this.chosen, this.accepted].filter(Boolean)
+  }
+
   toggle(option: string) {
     const others = this.chosen.filter(chosen => chosen !== option)
     this.chosen = others.length < this.chosen.length ? others : [...others, option]

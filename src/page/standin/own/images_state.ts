@@ -1,8 +1,9 @@
 import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
 import { ResultWait } from '../../../manager/result_wait'
 import { savePicture } from '../../../manager/save_to_gallery'
+import { changeStandIn, noteStandIn, standInChanges } from '../../../manager/stand_in_changes'
 import type { AIStandInImage, AIStandInSetting } from '../../../model/ai_stand_in'
-import { PageState, state } from '../../../navigation/page_state'
+import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { showToast } from '../../../utils/message'
 import { pause } from '../../../utils/pause'
@@ -10,8 +11,8 @@ import { runBusy } from '../../../utils/run_busy'
 import { doubleTapTime } from '../../../widget/repeated_taps'
 import { resultOf } from '../job_outcome'
 
-export class AIStandInSettingImagesPageState extends PageState<void, AIStandInSetting> {
-  @state accessor settings: AIStandInSetting | undefined = undefined
+export class AIStandInSettingImagesPageState extends PageState {
+  @stateWith(standInChanges) accessor settings: AIStandInSetting | undefined = undefined
   /** The picture in the preview. It is in use only after 修改. */
   @state accessor selection: Pick<AIStandInImage, 'path' | 'large'> = { path: '', large: '' }
   @state accessor isBusy = false
@@ -21,20 +22,16 @@ export class AIStandInSettingImagesPageState extends PageState<void, AIStandInSe
     void this.getAIStandInSettings()
   }
 
-  /** Pictures that were made or deleted stay so, and the opener must hear of it. */
+  /** Pictures that were made or deleted stay so. */
   cancel() {
-    this.pop(this.settings)
-  }
-
-  override onBack() {
-    this.cancel()
-    return false
+    this.pop()
   }
 
   async getAIStandInSettings() {
     const reply = await HttpApi.getAIStandInSettingDetail()
-    if (reply.code === 0) this.#show(reply.settings)
-    else showToast(reply.msg)
+    if (reply.code !== 0) return showToast(reply.msg)
+    this.settings = reply.settings
+    this.#selectUsed()
   }
 
   createAIStandInSettingImage() {
@@ -42,26 +39,28 @@ export class AIStandInSettingImagesPageState extends PageState<void, AIStandInSe
       const request = () => HttpApi.createAIStandInSettingImage()
       const settings = resultOf(await this.#drawing.run({ request }))?.settings
       if (!settings) return
-      this.settings = settings
+      const { id } = (this.settings ??= settings)
+      noteStandIn(id, { images: settings.images })
       this.selection = settings.images[0] ?? this.selection
     })
   }
 
   removeAIStandInSettingImage() {
     return runBusy(this, 'isBusy', async () => {
-      const removal = HttpApi.removeAIStandInSettingImage({ image: this.selection.path })
+      const { path: image } = this.selection
+      const removal = this.#change(() => HttpApi.removeAIStandInSettingImage({ image }))
       // After a quick reply, the second tap of a double tap would delete the picture that is shown next.
-      const [reply] = await Promise.all([removal, pause(doubleTapTime)])
-      if (reply.code === 0) this.#show(reply.settings)
-      else showToast(reply.msg)
+      const [isRemoved] = await Promise.all([removal, pause(doubleTapTime)])
+      if (isRemoved) this.#selectUsed()
     })
   }
 
   setAIStandInSettingImage() {
     return runBusy(this, 'isBusy', async () => {
-      const reply = await HttpApi.setAIStandInSettingImage({ image: this.selection.path })
-      if (reply.code !== 0) showToast(reply.msg)
-      else if (this.mounted) this.pop(reply.settings)
+      const { path: image, large } = this.selection
+      const used = { selectedImagePath: image, selectedImageLarge: large }
+      const isSet = await this.#change(() => HttpApi.setAIStandInSettingImage({ image }), used)
+      if (isSet && this.mounted) this.pop()
     })
   }
 
@@ -69,8 +68,20 @@ export class AIStandInSettingImagesPageState extends PageState<void, AIStandInSe
     return savePicture(this.selection.large)
   }
 
-  #show(settings: AIStandInSetting) {
-    this.settings = settings
-    this.selection = { path: settings.selectedImagePath, large: settings.selectedImageLarge }
+  #selectUsed() {
+    const { selectedImagePath, selectedImageLarge } = this.settings!
+    this.selection = { path: selectedImagePath, large: selectedImageLarge }
+  }
+
+  /** Until the server tells how it has left the pictures, they are shown with `change`. Answers whether it was taken. */
+  async #change(
+    send: () => ReturnType<typeof HttpApi.setAIStandInSettingImage>,
+    change?: Partial<AIStandInSetting>,
+  ) {
+    if (!this.settings) return false
+    const { id, images, selectedImagePath, selectedImageLarge } = this.settings
+    const reply = await changeStandIn(id, { images, selectedImagePath, selectedImageLarge, ...change }, send)
+    if (reply && reply.code !== 0) showToast(reply.msg)
+    return reply?.code === 0
   }
 }

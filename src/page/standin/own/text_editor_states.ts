@@ -1,7 +1,10 @@
 import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
-import { ResultWait } from '../../../manager/result_wait'
+import { beyondScreen, ResultWait } from '../../../manager/result_wait'
+import { changeStandIn } from '../../../manager/stand_in_changes'
+import { account } from '../../../model/account'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
+import { Audio } from '../../../model/audio'
 import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
@@ -30,20 +33,35 @@ const fields = {
   },
 }
 
-/** Sends one text as a job, and closes with the settings that its result brings. */
-export abstract class SettingEditorState<Args> extends TextEditorState<Args, AIStandInSetting> {
-  abstract readonly field: (typeof fields)['name']
-  readonly #job = new ResultWait(this, SetAIStandInSettingsResultEvent)
+interface Edit {
+  /** The stand-in's. */
+  id: string
+  /** What the edit makes of it. */
+  fields: Partial<AIStandInSetting>
+  request: () => Promise<Reply>
+}
 
-  protected abstract request(): Promise<Reply>
+/** Sends one text as a job, which goes on when the editor is left. */
+export abstract class SettingEditorState<Args> extends TextEditorState<Args> {
+  abstract readonly field: (typeof fields)['name']
+  readonly #job = new ResultWait(beyondScreen, SetAIStandInSettingsResultEvent)
+
+  protected abstract editTo(text: string): Edit
 
   async finish() {
-    const { least, most, timeoutText } = this.field
+    const { least, most } = this.field
     if (this.text.length < least) return showToast(`请填写至少${least}个字`)
     if (this.text.length > most) return showToast(`最多填写${most}字`)
-    const job = { request: () => this.request(), timeout: longestEdit }
-    const result = resultOf(await runBusy(this, 'isBusy', () => this.#job.run(job)), timeoutText)
-    if (result) this.pop(result.settings)
+    const result = await runBusy(this, 'isBusy', () => this.#save(this.editTo(this.text)))
+    if (result && this.mounted) this.pop()
+  }
+
+  #save({ id, fields, request }: Edit) {
+    const isSameAccount = account.watch()
+    return changeStandIn(id, fields, async () => {
+      const outcome = await this.#job.run({ request, timeout: longestEdit })
+      return isSameAccount() ? resultOf(outcome, this.field.timeoutText) : undefined
+    })
   }
 }
 
@@ -54,8 +72,9 @@ export class NameEditorState extends SettingEditorState<ArgsOf<'/editAIStandInSe
     return this.args.name
   }
 
-  protected request() {
-    return HttpApi.setAIStandInSettingName({ name: this.text })
+  protected editTo(name: string) {
+    const request = () => HttpApi.setAIStandInSettingName({ name })
+    return { id: this.args.id, fields: { name }, request }
   }
 }
 
@@ -66,8 +85,9 @@ export class DescEditorState extends SettingEditorState<ArgsOf<'/editAIStandInSe
     return this.args.settingDesc
   }
 
-  protected request() {
-    return HttpApi.setAIStandInSettingDesc({ settingDesc: this.text })
+  protected editTo(settingDesc: string) {
+    const request = () => HttpApi.setAIStandInSettingDesc({ settingDesc })
+    return { id: this.args.id, fields: { settingDesc }, request }
   }
 }
 
@@ -101,7 +121,11 @@ export class AudioDescEditorState extends SettingEditorState<ArgsOf<'/editAIStan
     else showToast('请选择声音')
   }
 
-  protected request() {
-    return HttpApi.setAIStandInSettingAudio({ ...addressOf(this.speaker!), audioDesc: this.text })
+  protected editTo(audioDesc: string) {
+    const address = addressOf(this.speaker!)
+    const request = () => HttpApi.setAIStandInSettingAudio({ ...address, audioDesc })
+    // It can be heard once the server has spoken it.
+    const descAudio = Audio.of({ asrContent: audioDesc })
+    return { id: this.args.settings.id, fields: { ...address, descAudio }, request }
   }
 }

@@ -87,7 +87,7 @@ const OpeningLine = ({ state, settings: { descAudio } }: CardProps) => (
   <section class={styles.card}>
     <div class={styles.heading}>
       <h2>语音开场白</h2>
-      {descAudio ? <PlayControl audio={descAudio} /> : <PlayButton />}
+      {descAudio?.audioPath ? <PlayControl audio={descAudio} /> : <PlayButton />}
     </div>
     <button class={styles.box} title="修改开场白" onClick={() => void state.editDescAudio()}>
       <SplitTextItem text={descAudio?.asrContent ?? '还未生成开场白'} fontSize={15} />

@@ -1,13 +1,12 @@
-import { eventBus } from '../../../eventbus/event_bus'
 import {
-  EditAIStandInEvent,
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
 import { ResultWait } from '../../../manager/result_wait'
+import { noteStandIn, standInChanges } from '../../../manager/stand_in_changes'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { appNavigator } from '../../../navigation/navigator'
-import { PageState, state } from '../../../navigation/page_state'
+import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
 import type { RequestIdResponse } from '../../../net/response/shared_responses'
@@ -35,7 +34,7 @@ async function generate<Result extends { requestId: string; error: string }>(
 }
 
 export class UserAIStandInPageState extends PageState {
-  @state accessor settings: AIStandInSetting | undefined = undefined
+  @stateWith(standInChanges) accessor settings: AIStandInSetting | undefined = undefined
   @state accessor isResettingDescAudio = false
   @state accessor isResettingNameAndDesc = false
   readonly #descAudio = new ResultWait(this, ResetAIStandInSettingDescAudioResultEvent)
@@ -56,42 +55,38 @@ export class UserAIStandInPageState extends PageState {
   resetAIStandInSettingsDescAudio() {
     return runBusy(this, 'isResettingDescAudio', async () => {
       const result = await generate(this.#descAudio, () => HttpApi.resetStandInSettingDescAudio())
-      if (result?.descAudio) this.#take(Object.assign(this.settings!, { descAudio: result.descAudio }))
+      if (result?.descAudio) noteStandIn(this.settings!.id, { descAudio: result.descAudio })
     })
   }
 
   resetAIStandInSettingNameAndDesc() {
     return runBusy(this, 'isResettingNameAndDesc', async () => {
       const result = await generate(this.#nameAndDesc, () => HttpApi.resetAIStandInSettingNameAndDesc())
-      this.#take(result?.settings)
+      if (!result?.settings) return
+      const { name, settingDesc } = result.settings
+      noteStandIn(this.settings!.id, { name, settingDesc })
     })
   }
 
-  async editImages() {
-    this.#take(await appNavigator.push('/ai_stand_in_setting_images'))
+  editImages() {
+    return appNavigator.push('/ai_stand_in_setting_images')
   }
 
-  async editCategory(settingKey: string) {
-    this.#take(await appNavigator.push('/ai_stand_in_single_settings', { settingKey }))
+  editCategory(settingKey: string) {
+    return appNavigator.push('/ai_stand_in_single_settings', { settingKey })
   }
 
-  async editName() {
-    this.#take(await appNavigator.push('/editAIStandInSettingName', { name: this.settings!.name }))
+  editName() {
+    const { id, name } = this.settings!
+    return appNavigator.push('/editAIStandInSettingName', { id, name })
   }
 
-  async editDesc() {
-    const { settingDesc } = this.settings!
-    this.#take(await appNavigator.push('/editAIStandInSettingDesc', { settingDesc }))
+  editDesc() {
+    const { id, settingDesc } = this.settings!
+    return appNavigator.push('/editAIStandInSettingDesc', { id, settingDesc })
   }
 
-  async editDescAudio() {
-    this.#take(await appNavigator.push('/editAIStandInSettingAudioDesc', { settings: this.settings! }))
-  }
-
-  #take(settings: AIStandInSetting | undefined) {
-    if (!settings) return
-    this.settings = settings
-    // The conversation list shows its name and what it says first.
-    eventBus.fire(new EditAIStandInEvent())
+  editDescAudio() {
+    return appNavigator.push('/editAIStandInSettingAudioDesc', { settings: this.settings! })
   }
 }
