@@ -10,6 +10,7 @@ import {
   SetAIStandInSettingsResultEvent,
 } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
+import { silenceForRecording } from '../../manager/silence'
 import {
   AIStandInChat,
   AIStandInSession,
@@ -389,6 +390,19 @@ describe('a chat', () => {
     await answer('heard')
     await pass(400)
     expect([idsOf(chat), played]).toEqual([['unheard', 'heard'], ['heardchat']])
+  })
+
+  test('an answer doesn’t speak into a recording', async () => {
+    answerRequests({ '/stand_in/get_latest_session': loaded({ chats: [{ id: 'old', senderId: 'me' }] }) })
+    const played = hearPlays()
+    await open(new AIStandInChatPageState(), args)
+    const endRecording = silenceForRecording()
+    await answer('during')
+    await pass(400)
+    endRecording()
+    await answer('after')
+    await pass(400)
+    expect(played).toEqual(['afterchat'])
   })
 
   test('a chat that was opened offline goes on when the connection returns, or when one comes back to it', async () => {

@@ -8,6 +8,7 @@ import {
   AudioStateChangeEvent,
 } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { mayBeginSound } from '../../../manager/silence'
 import { account } from '../../../model/account'
 import type { Audio } from '../../../model/audio'
 import type { AIStandInChatAutoReplyResult } from '../../../model/job_result'
@@ -161,10 +162,9 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   #playSoon(id: string | undefined) {
     clearTimeout(this.#playTimer)
     if (id === undefined || !this.isAutoPlay || this.#isCovered) return
-    this.#playTimer = setTimeout(
-      () => eventBus.fire(new AudioStateChangeEvent(voicePlayId(id), true)),
-      playDelay,
-    )
+    this.#playTimer = setTimeout(() => {
+      if (mayBeginSound()) eventBus.fire(new AudioStateChangeEvent(voicePlayId(id), true))
+    }, playDelay)
   }
 
   /** Ends what plays, and what is about to. */
