@@ -15,6 +15,8 @@ export type Plain<T> = Partial<T>
 
 /** Files are stored under the thing they belong to: phones find and delete them by its id. */
 export const objectFolder = (ownerId: string, objectId: string) => `d/${ownerId}/c/${objectId}`
+/** Apart from the others, which a server needn't keep for good. */
+export const postFolder: typeof objectFolder = (authorId, postId) => `d/${authorId}/m/${postId}`
 
 export function picturePaths(key: string) {
   const { large, medium, thumbnail } = pictureSizes(key)
@@ -117,7 +119,11 @@ const voiceFields: Record<number, string | undefined> = {
  * The voice that a request names, as a part of the thing `objectId`: its file is copied there. None when the request
  * has no voice.
  */
-export async function voiceOf(call: Call, objectId: string): Promise<Plain<Audio> | undefined> {
+export async function voiceOf(
+  call: Call,
+  objectId: string,
+  folderOf = objectFolder,
+): Promise<Plain<Audio> | undefined> {
   const { body, storage, user, world, now } = call
   // Requests that take only recordings don't say so.
   const field = voiceFields[body.read('audioType', integer(AudioType.Raw))]
@@ -126,7 +132,7 @@ export async function voiceOf(call: Call, objectId: string): Promise<Plain<Audio
   const voice = knownVoices(world).get(id)
   if (!voice || (voice.userId && voice.userId !== user.id)) throw new Refusal(6021, '语音已失效，请重新录制')
   const { duration, size, text: asrContent } = voice
-  const audioPath = `${objectFolder(user.id, objectId)}/audio/audio`
+  const audioPath = `${folderOf(user.id, objectId)}/audio/audio`
   const stored = storage.get(voice.audioPath)
   if (stored) storage.put(audioPath, await buffer(stored.read()), stored.type)
   return { id: world.newId(), audioPath, duration, size, asrContent, createdAt: now }

@@ -12,9 +12,14 @@ export type Asset =
   | { clip: keyof typeof clips }
 
 /** Stores the files of the post or message `objectId` where a phone would have, and gives their records. */
-export function assetsOf({ world, storage, now }: Tools, ownerId: string, objectId: string) {
+export function assetsOf(
+  { world, storage, now }: Tools,
+  ownerId: string,
+  objectId: string,
+  folderOf = objectFolder,
+) {
   const put = (name: string, bytes: Uint8Array, type: string) => {
-    const key = `${objectFolder(ownerId, objectId)}/${name}`
+    const key = `${folderOf(ownerId, objectId)}/${name}`
     storage.put(key, bytes, type)
     return key
   }

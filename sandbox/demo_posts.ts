@@ -2,6 +2,7 @@ import { ChatType } from '../src/model/enum/chat_type'
 import { MediaPermissionType, ObjectType, SessionType } from '../src/model/enum/enums'
 import { history, welcome, type Tools } from './api'
 import type { clips, pictures, recordings } from './assets'
+import { postFolder } from './attachments'
 import { demoIdOf } from './demo_cast'
 import { assetsOf } from './demo_messages'
 import { setLike } from './likes'
@@ -129,7 +130,7 @@ function publish(tools: Tools, script: Script, idOf: (name: string) => string) {
   const { world, now } = tools
   const id = world.newId()
   const userId = idOf(script.by)
-  const assets = assetsOf(tools, userId, id)
+  const assets = assetsOf(tools, userId, id, postFolder)
   const mentions = script.mentions?.map(name => [idOf(name), name])
   posts(world).set(id, {
     id,

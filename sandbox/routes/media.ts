@@ -3,7 +3,7 @@ import { MediaPermissionType, ObjectType } from '../../src/model/enum/enums'
 import { readMentions } from '../../src/model/mentions'
 import { MQTTMessageType } from '../../src/model/push_message'
 import { page, Refusal, route, type Call } from '../api'
-import { picturePaths, uploaded, videoOf, voiceOf } from '../attachments'
+import { picturePaths, postFolder, uploaded, videoOf, voiceOf } from '../attachments'
 import { codeUrl, scannable } from '../codes'
 import { admireVoice } from '../demo_people'
 import { grants, takeGrant } from '../grants'
@@ -75,7 +75,7 @@ route('/media/add_ai_media', async call => {
     content: body.text('content'),
     atUsers: mentionsOf(call),
     video: video.videoPath ? videoOf(call, grant, video) : undefined,
-    audio: await voiceOf(call, id),
+    audio: await voiceOf(call, id, postFolder),
     albumPaths: Array.from({ length: body.integer('albumCount') }, (_, index) =>
       picturePaths(uploaded(call, grant, `${albumPath}/${index}`)),
     ),

@@ -1,6 +1,7 @@
+import { OSSPutType } from '../../src/model/enum/enums'
 import { integer, listOf } from '../../src/model/json'
 import { noteVisit, openRoute, Refusal, route, welcomes, type Call, type Tools } from '../api'
-import { objectFolder } from '../attachments'
+import { objectFolder, postFolder } from '../attachments'
 import { rememberDevice } from '../devices'
 import { decrypted } from '../envelope'
 import { grants, readGrants } from '../grants'
@@ -69,10 +70,13 @@ route('/user/auto_login', call => {
   return { token: renewToken(call) }
 })
 
+const postTypes: number[] = [OSSPutType.MediaWithAudio, OSSPutType.MediaWithVideo, OSSPutType.MediaWithImages]
+
 route('/user/get_publish_permission', ({ body, user, world, now, origin }) => {
   const types = body.read('ossPutTypes', listOf(integer()))
   const [requestId, objectId, secret] = [world.newId(), world.newId(), world.newId() + world.newId()]
-  const basePath = objectFolder(user.id, objectId)
+  const isForPost = types.some(type => postTypes.includes(type))
+  const basePath = (isForPost ? postFolder : objectFolder)(user.id, objectId)
   grants(world).set(requestId, {
     userId: user.id,
     types,

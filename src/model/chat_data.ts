@@ -26,6 +26,8 @@ export enum ChatTipsType {
 export interface ChatTips {
   type?: ChatTipsType
   content?: string
+  /** In place of a text: a point in time, in seconds. */
+  time?: number
 }
 
 const noTips: ChatTips = Object.freeze({})
@@ -56,6 +58,11 @@ export class ChatData {
 
   static tips(type: ChatTipsType, content: string): ChatData {
     return new ChatData(ChatDataType.Tips, undefined, ChatDataState.Sent, true, { type, content })
+  }
+
+  static time(time: number): ChatData {
+    const tips = { type: ChatTipsType.Time, time }
+    return new ChatData(ChatDataType.Tips, undefined, ChatDataState.Sent, true, tips)
   }
 
   static toMediaChatDataList(chats: Chat[]): ChatData[] {

@@ -48,14 +48,17 @@ test('a recalled message and a removed post take their own files along, and nobo
   expect(await cachedKeys()).toEqual(others.toSorted())
 })
 
-test('cleaning the running cache spares thumbnails and the media of conversations', async () => {
-  await cache('image/a.jpg', 'image/thumbnail.jpg', 'd/ai_si/a.aac', 'd/u1/c/c1/a.jpg')
+test('cleaning the running cache takes the media of posts, and spares thumbnails and those of conversations', async () => {
+  const spared = ['d/m/c/c1/a.jpg', 'd/u1/c/m/a.jpg', 'd/u1/m/p1/thumbnail', 'image/thumbnail.jpg']
+  await cache('image/a.jpg', 'd/ai_si/a.aac', 'd/u1/m/p1/a.jpg', ...spared)
   await phone().files.write(`${DirectoryInfo.normalChatPath}/pcm`, new Uint8Array(5))
-  expect(await DirectoryInfo.runningCacheSize()).toBe(25)
-  expect(await DirectoryInfo.totalCacheSize()).toBe(35)
+  expect(await DirectoryInfo.runningCacheSize()).toBe(35)
+  expect(await DirectoryInfo.totalCacheSize()).toBe(55)
+  await DirectoryInfo.makeRoom()
+  expect(await DirectoryInfo.runningCacheSize()).toBe(5)
   await DirectoryInfo.cleanRunningCache()
   expect(await DirectoryInfo.runningCacheSize()).toBe(0)
-  expect(await cachedKeys()).toEqual(['d/u1/c/c1/a.jpg', 'image/thumbnail.jpg'])
+  expect(await cachedKeys()).toEqual(spared)
 })
 
 test('cleaning conversations removes large media and keeps previews', async () => {

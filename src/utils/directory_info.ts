@@ -119,9 +119,23 @@ export const DirectoryInfo = {
     return cachedExtras.map(name => `${this.mCachePath}/${name}`)
   },
 
+  /** Of posts, which lie in `d/author/m/post`, beside the media of conversations in `d/sender/c/message`. */
+  async postDirectories(): Promise<string[]> {
+    const media = `${this.mCachePath}/d`
+    const files = await phone().files.list(media)
+    const places = files.map(({ path }) => path.slice(media.length + 1).split('/'))
+    const authorIds = new Set(places.filter(([, kind]) => kind === 'm').map(([id]) => id))
+    return [...authorIds].map(id => `${media}/${id}/m`)
+  },
+
+  /** What the server keeps for good. It drops the media of conversations after some days, so their copies stay. */
+  async fetchableDirectories(): Promise<string[]> {
+    return [...this.cachedExtras, ...(await this.postDirectories())]
+  },
+
   /** What the storage page offers to clean as one item. */
-  get runningCacheDirectories(): string[] {
-    return [...this.workDirectories, ...this.cachedExtras]
+  async runningCacheDirectories(): Promise<string[]> {
+    return [...this.workDirectories, ...(await this.fetchableDirectories())]
   },
 
   async init() {
@@ -165,23 +179,21 @@ export const DirectoryInfo = {
     deleteFiles(directory, path => !isThumbnail(path) && !spared.has(path)),
 
   async cleanRunningCache(spared = none) {
-    await Promise.all(
-      this.runningCacheDirectories.map(directory => this.cleanAllExcludeThumbnail(directory, spared)),
-    )
+    const directories = await this.runningCacheDirectories()
+    await Promise.all(directories.map(directory => this.cleanAllExcludeThumbnail(directory, spared)))
   },
 
-  /**
-   * On a full phone, before anything of it is in use: removes what the server keeps for good. It drops the media of
-   * conversations after some days, so their copies stay.
-   */
+  /** On a full phone, before anything of it is in use. */
   async makeRoom() {
-    await Promise.all(this.cachedExtras.map(directory => this.cleanAllExcludeThumbnail(directory)))
+    const directories = await this.fetchableDirectories()
+    await Promise.all(directories.map(directory => this.cleanAllExcludeThumbnail(directory)))
   },
 
   /** In bytes, as all sizes here. */
   async runningCacheSize(spared = none): Promise<number> {
+    const directories = await this.runningCacheDirectories()
     const sizes = await Promise.all(
-      this.runningCacheDirectories.map(directory => this.directoryCacheSizeSkipThumbnail(directory, spared)),
+      directories.map(directory => this.directoryCacheSizeSkipThumbnail(directory, spared)),
     )
     return sizes.reduce((total, size) => total + size, 0)
   },

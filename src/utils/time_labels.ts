@@ -1,31 +1,44 @@
 // Labels of points in time, given in seconds since the epoch, as people here read them.
+import { nowInSeconds } from '../model/time'
 
 /** Two digits. */
 export const formatTime = (number: number): string => String(number).padStart(2, '0')
 
 const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 
+const [minute, hour, day] = [60, 3600, 86_400]
+
 interface Moment {
   date: Date
   now: Date
   /** Whole hours since then; negative for a time to come. */
   hours: number
+  /** How often midnight has passed since then. */
+  days: number
   clock: string
 }
 
+/** Counts the days of the calendar, of which some have 23 or 25 hours. */
+const dayNumber = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / (day * 1000)
+
 function momentOf(timeStamp: number): Moment {
   const date = new Date(timeStamp * 1000)
-  const now = new Date()
-  const hours = Math.trunc((now.getTime() - date.getTime()) / 3_600_000)
-  return { date, now, hours, clock: `${formatTime(date.getHours())}:${formatTime(date.getMinutes())}` }
+  const now = new Date(nowInSeconds() * 1000)
+  return {
+    date,
+    now,
+    hours: Math.trunc((now.getTime() - date.getTime()) / (hour * 1000)),
+    days: dayNumber(now) - dayNumber(date),
+    clock: `${formatTime(date.getHours())}:${formatTime(date.getMinutes())}`,
+  }
 }
 
 const monthAndDay = (date: Date) => `${date.getMonth() + 1}月${date.getDate()}日`
 
-/** Within the last day; nothing for what is older. */
-function recentLabel({ date, now, hours, clock }: Moment): string | undefined {
-  if (hours >= 24) return undefined
-  return date.getDate() === now.getDate() ? clock : `昨天 ${clock}`
+/** Of today and yesterday; nothing for what is older. */
+function recentLabel({ days, clock }: Moment): string | undefined {
+  if (days > 1) return undefined
+  return days === 1 ? `昨天 ${clock}` : clock
 }
 
 const weekdayLabel = ({ date, hours, clock }: Moment) =>
@@ -42,17 +55,30 @@ export function formatChatTimeStamp(timeStamp: number, { hideTailWhenShowDate = 
 
 export function formatTimeStampIgnoreYear(timeStamp: number): string {
   const moment = momentOf(timeStamp)
-  const beforeYesterday = moment.hours < 48 ? `前天 ${moment.clock}` : undefined
+  const beforeYesterday = moment.days === 2 ? `前天 ${moment.clock}` : undefined
   return recentLabel(moment) ?? beforeYesterday ?? weekdayLabel(moment) ?? monthAndDay(moment.date)
 }
 
 /** How long ago: for posts, collections and statuses. */
 export function formatTimeStamp(timeStamp: number): string {
-  const seconds = Math.trunc(Date.now() / 1000 - timeStamp)
-  if (seconds < 60) return '刚刚'
-  if (seconds < 3600) return `${Math.trunc(seconds / 60)}分钟前`
-  if (seconds < 86_400) return `${Math.trunc(seconds / 3600)}小时前`
-  return `${Math.trunc(seconds / 86_400)}天前`
+  const seconds = nowInSeconds() - timeStamp
+  if (seconds < minute) return '刚刚'
+  if (seconds < hour) return `${Math.trunc(seconds / minute)}分钟前`
+  if (seconds < day) return `${Math.trunc(seconds / hour)}小时前`
+  return `${Math.trunc(seconds / day)}天前`
+}
+
+/** When `formatTimeStamp` will say something else. */
+export function nextAge(timeStamp: number): number {
+  const seconds = nowInSeconds() - timeStamp
+  const unit = seconds < hour ? minute : seconds < day ? hour : day
+  return timeStamp + Math.max(1, Math.trunc(seconds / unit) + 1) * unit
+}
+
+/** When the other labels will. */
+export function nextMidnight(): number {
+  const now = new Date(nowInSeconds() * 1000)
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime() / 1000
 }
 
 const dateParts = (date: Date) => [

@@ -2,7 +2,6 @@ import type { ComponentChildren } from 'preact'
 import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import type { SimpleUser } from '../../model/user'
-import { formatChatTimeStamp } from '../../utils/time_labels'
 import { Header } from '../avatars/header'
 import { CustomIcon } from '../icons/custom_icon'
 import { Glyph } from '../icons/glyph'
@@ -10,6 +9,7 @@ import { IconType } from '../icons/icon_type'
 import { openProfile } from '../people/open_profile'
 import { WithUserStatus } from '../status/user_status_banner'
 import { RemarkText } from '../text/remark_text'
+import { TimeLabel } from '../text/time_label'
 import { FailedMark } from './chat_bubbles'
 import styles from './chat_item_detail_info.module.css'
 import type { DetailSubject } from './chat_item_detail_state'
@@ -28,7 +28,7 @@ function Info(props: InfoProps & { badge: ComponentChildren; title: ComponentChi
       <div class={styles.words} data-post={props.isPost}>
         <h2>{props.title}</h2>
         <p>
-          {formatChatTimeStamp(props.createdAt)}
+          <TimeLabel at={props.createdAt} />
           {props.isFailed && <FailedMark size={14} />}
         </p>
       </div>

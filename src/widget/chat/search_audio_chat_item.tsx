@@ -3,11 +3,11 @@ import { eventBus } from '../../eventbus/event_bus'
 import { ChatRemoveEvent } from '../../eventbus/events'
 import { ChatDataState } from '../../model/chat_data'
 import { chatTraitsOf } from '../../model/enum/chat_type'
-import { formatChatTimeStamp } from '../../utils/time_labels'
 import { AudioChatControl } from '../audio/audio_chat_control'
 import { ownColors } from '../audio/voice_look'
 import { Header } from '../avatars/header'
 import { RemarkText } from '../text/remark_text'
+import { TimeLabel } from '../text/time_label'
 import { AsrContentItem } from '../text/whole_texts'
 import { FailedMark } from './chat_bubbles'
 import styles from './search_chat_item.module.css'
@@ -22,7 +22,9 @@ export function SearchAudioChatItem({ chatData: { chat, state } }: { chatData: C
       <div class={styles.voiceColumn}>
         <div class={styles.sender}>
           <RemarkText user={sender} />
-          <time>{formatChatTimeStamp(chat.createdAt)}</time>
+          <time>
+            <TimeLabel at={chat.createdAt} />
+          </time>
         </div>
         {audio && (
           <div class={styles.control}>

@@ -1,11 +1,11 @@
 import type { ChatRow } from '../../cache/chat_rows'
 import type { Session } from '../../model/session'
 import { appNavigator } from '../../navigation/navigator'
-import { formatChatTimeStamp } from '../../utils/time_labels'
 import { Header } from '../avatars/header'
 import { VirtualRows } from '../lists/virtual_lists'
 import { EmojiText } from '../text/emoji_text'
 import { RemarkText } from '../text/remark_text'
+import { TimeLabel } from '../text/time_label'
 import styles from './search_chat_item.module.css'
 
 const rowHeight = 65
@@ -20,7 +20,9 @@ const SearchChatItem = ({ chatData: { chat }, onTap }: { chatData: ChatRow; onTa
         <EmojiText text={chat.chatContent} />
       </span>
     </span>
-    <time class={styles.time}>{formatChatTimeStamp(chat.createdAt)}</time>
+    <time class={styles.time}>
+      <TimeLabel at={chat.createdAt} />
+    </time>
   </button>
 )
 

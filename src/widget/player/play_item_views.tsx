@@ -2,7 +2,6 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { formatDuration } from '../../utils/duration_labels'
-import { formatChatTimeStamp } from '../../utils/time_labels'
 import { AudioIconPainter } from '../audio/audio_icon_painter'
 import { FailedMark } from '../chat/chat_bubbles'
 import { NoticeLine } from '../chat/notice_line'
@@ -10,6 +9,7 @@ import type { Run } from '../chat/notice_lines'
 import { Glyph } from '../icons/glyph'
 import { toUnits } from '../screen'
 import { EmojiText } from '../text/emoji_text'
+import { TimeLabel } from '../text/time_label'
 import { nothingRecognised } from '../text/whole_texts'
 import styles from './play_item_views.module.css'
 import { spokenLength, type TextItem, type VoiceItem } from './play_items'
@@ -135,7 +135,7 @@ interface RowHeadProps {
 export const RowHead = ({ number, createdAt, isFailed }: RowHeadProps) => (
   <div class={styles.head}>
     {number && <b>{number}</b>}
-    {formatChatTimeStamp(createdAt)}
+    <TimeLabel at={createdAt} />
     {isFailed && <FailedMark size={14} />}
   </div>
 )

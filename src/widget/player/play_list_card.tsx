@@ -1,10 +1,10 @@
 // The lists that slide up over a player, from which the user picks where it goes on.
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import { formatChatTimeStamp } from '../../utils/time_labels'
 import { AudioIconPainter } from '../audio/audio_icon_painter'
 import { Glyph } from '../icons/glyph'
 import { leftBelow } from '../lists/use_near_end'
+import { TimeLabel } from '../text/time_label'
 import { whilePresent } from '../while_present'
 import styles from './play_list_card.module.css'
 
@@ -80,7 +80,9 @@ export const PlayListRow = ({ picture, createdAt, isCurrent, onTap, children }: 
           <Glyph name="quote" size={14} color="#fff" />
         </span>
         {children}
-        <time>{formatChatTimeStamp(createdAt)}</time>
+        <time>
+          <TimeLabel at={createdAt} />
+        </time>
       </span>
       {isCurrent && <AudioIconPainter color="var(--accent)" width={20} />}
     </button>

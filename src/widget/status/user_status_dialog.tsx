@@ -1,9 +1,9 @@
 import type { Status } from '../../model/status'
 import { page, PageState } from '../../navigation/page_state'
-import { formatTimeStamp } from '../../utils/time_labels'
 import { AudioChatControl } from '../audio/audio_chat_control'
 import { Header } from '../avatars/header'
 import { DialogActionButton } from '../bars'
+import { AgeLabel } from '../text/time_label'
 import { AsrContentItem } from '../text/whole_texts'
 import { ConditionCard } from './condition_card'
 import styles from './user_status_dialog.module.css'
@@ -22,7 +22,9 @@ export const UserStatusDialog = page(UserStatusDialogState, ({ state }) => {
           <header class={styles.head}>
             <Header avatar={state.args.avatar} size={30} borderColor="#fff" borderWidth={1} />
             <div>
-              <p class={styles.age}>{formatTimeStamp(createdAt)}</p>
+              <p class={styles.age}>
+                <AgeLabel at={createdAt} />
+              </p>
               {audio && (
                 <>
                   <AudioChatControl

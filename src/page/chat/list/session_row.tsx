@@ -1,6 +1,5 @@
 import { SessionType } from '../../../model/enum/enums'
 import type { Session } from '../../../model/session'
-import { formatChatTimeStamp } from '../../../utils/time_labels'
 import { ChatGroupHeaders } from '../../../widget/avatars/chat_group_headers'
 import { ChatTitle } from '../../../widget/avatars/chat_headers'
 import { Header } from '../../../widget/avatars/header'
@@ -11,6 +10,7 @@ import { SwipeRow } from '../../../widget/lists/swipe_row'
 import { openProfile } from '../../../widget/people/open_profile'
 import { shortCount } from '../../../widget/short_count'
 import { WithUserStatus } from '../../../widget/status/user_status_banner'
+import { TimeLabel } from '../../../widget/text/time_label'
 import { EllipsisText } from '../../../widget/text/whole_texts'
 import { isMuted, isPinned } from './list_rows'
 import type { MessageListPageState } from './message_list_page_state'
@@ -37,7 +37,7 @@ export const SessionRow = ({ session, list }: { session: Session; list: MessageL
       <button class={styles.open} onClick={() => list.toChatPage(session)}>
         <ChatTitle session={session} />
         <time class={styles.time}>
-          {formatChatTimeStamp(session.updatedAt, { hideTailWhenShowDate: true })}
+          <TimeLabel at={session.updatedAt} hideTailWhenShowDate />
         </time>
         <span class={styles.preview}>
           <EllipsisText text={session.latestMsg} maxLines={1} prefix={<em>{session.tips}</em>} />

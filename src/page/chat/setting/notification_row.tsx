@@ -4,11 +4,11 @@ import { NotificationType } from '../../../model/enum/enums'
 import type { NotificationContent } from '../../../model/notification_content'
 import { notificationPreview } from '../../../model/notification_preview'
 import type { SimpleUser } from '../../../model/user'
-import { formatChatTimeStamp } from '../../../utils/time_labels'
 import { Header } from '../../../widget/avatars/header'
 import { Glyph } from '../../../widget/icons/glyph'
 import { openProfile } from '../../../widget/people/open_profile'
 import { RemarkText } from '../../../widget/text/remark_text'
+import { TimeLabel } from '../../../widget/text/time_label'
 import styles from './notification_list.module.css'
 import type { NotificationRow } from './notification_list_state'
 
@@ -63,7 +63,11 @@ function describe(
 export function NotificationItem({ row, onTap }: { row: NotificationRow; onTap: () => void }) {
   const { notification, content } = row
   const hideTailWhenShowDate = content?.type === NotificationType.FriendRequest
-  const time = <time>{formatChatTimeStamp(notification.createdAt, { hideTailWhenShowDate })}</time>
+  const time = (
+    <time>
+      <TimeLabel at={notification.createdAt} hideTailWhenShowDate={hideTailWhenShowDate} />
+    </time>
+  )
   if (!content)
     return (
       <div class={styles.unsupported}>

@@ -53,7 +53,8 @@ test('every row comes out as high as it was reckoned', () => {
     message(ChatType.Image, { image: undefined }),
     message(ChatType.MediaLike, { media: posts.text }),
     message(ChatType.MediaAudioLike, { media: posts.text }),
-    ChatData.tips(ChatTipsType.Time, '昨天 12:00'),
+    ChatData.tips(ChatTipsType.NewDataPosition, '以下为新消息'),
+    ChatData.time(1),
   ]
   const misfits = rows.flatMap(row => {
     draw(row)

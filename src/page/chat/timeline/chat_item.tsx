@@ -24,6 +24,7 @@ import { hasPictures, PostCard } from '../../../widget/chat/post_card'
 import { Glyph } from '../../../widget/icons/glyph'
 import { openProfile } from '../../../widget/people/open_profile'
 import { EmojiText } from '../../../widget/text/emoji_text'
+import { TimeLabel } from '../../../widget/text/time_label'
 import { useLongPress } from '../../../widget/use_long_press'
 import styles from './chat_item.module.css'
 import { QuoteCapsule } from './quote_capsule'
@@ -97,11 +98,8 @@ export class ChatItem extends Component<ChatItemProps> {
     const chatData = this.#data
     this.#drawn = looksOf(this.props, chatData)
     if (!chatData.chat) {
-      return (
-        <p class={styles.tip}>
-          <EmojiText text={chatData.tipsData.content ?? ''} />
-        </p>
-      )
+      const { content = '', time } = chatData.tipsData
+      return <p class={styles.tip}>{time ? <TimeLabel at={time} /> : <EmojiText text={content} />}</p>
     }
     // The callbacks are looked up when they are needed: newer ones don't draw the row again.
     return (

@@ -1,6 +1,5 @@
 import type { ChatRow } from '../../../cache/chat_rows'
 import { ChatData, ChatDataState, ChatTipsType } from '../../../model/chat_data'
-import { formatChatTimeStamp } from '../../../utils/time_labels'
 
 /** A message that is further than this from the last one that shows its time shows its own. In seconds. */
 const timeTipGap = 600
@@ -14,7 +13,6 @@ export const isBefore = (one: ChatRow, other: ChatRow) =>
 /** What a row is known by while it is drawn: a message keeps it when the server's copy takes its place. */
 export const rowKey = (row: ChatData): unknown => row.rowId || row
 
-const timeTip = ({ chat }: ChatRow) => ChatData.tips(ChatTipsType.Time, formatChatTimeStamp(chat.createdAt))
 const needsTimeTip = ({ chat }: ChatRow, lastTime: number) => Math.abs(chat.createdAt - lastTime) > timeTipGap
 
 /** Messages with the lines between them, the oldest first, and each message once. */
@@ -74,7 +72,7 @@ export class TimelineRows {
     for (const row of this.#unknown(page)) {
       added.push(row)
       if (!needsTimeTip(row, this.#topTime)) continue
-      added.push(timeTip(row))
+      added.push(ChatData.time(row.chat.createdAt))
       this.#topTime = row.chat.createdAt
       this.#bottomTime ||= this.#topTime
     }
@@ -86,7 +84,7 @@ export class TimelineRows {
     const added: ChatData[] = []
     for (const row of this.#unknown(page)) {
       if (needsTimeTip(row, this.#bottomTime)) {
-        added.push(timeTip(row))
+        added.push(ChatData.time(row.chat.createdAt))
         this.#bottomTime = row.chat.createdAt
       }
       added.push(row)

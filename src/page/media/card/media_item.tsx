@@ -1,12 +1,12 @@
 import { useLayoutEffect } from 'preact/hooks'
 import type { Media } from '../../../model/chat'
 import { ObjectType } from '../../../model/enum/enums'
-import { formatChatTimeStamp, formatTimeStamp } from '../../../utils/time_labels'
 import { AudioChatButton } from '../../../widget/audio_chat_button'
 import { Header } from '../../../widget/avatars/header'
 import { openProfile } from '../../../widget/people/open_profile'
 import { WithUserStatus } from '../../../widget/status/user_status_banner'
 import { RemarkText } from '../../../widget/text/remark_text'
+import { AgeLabel, TimeLabel } from '../../../widget/text/time_label'
 import { AsrContentItem } from '../../../widget/text/whole_texts'
 import { MediaPermissionItem } from '../../../widget/tips'
 import { useRedraw } from '../../../widget/use_event'
@@ -43,7 +43,11 @@ const Author = ({ media, hasTime }: { media: Media; hasTime: boolean }) => (
     </WithUserStatus>
     <div class={styles.name}>
       <RemarkText user={media.user} />
-      {hasTime && <time>{formatChatTimeStamp(media.createdAt)}</time>}
+      {hasTime && (
+        <time>
+          <TimeLabel at={media.createdAt} />
+        </time>
+      )}
     </div>
     {media.user.isLoginUser && (
       <MediaPermissionItem value={media.permissionType} onTap={() => openVisibility(media)} />
@@ -68,7 +72,11 @@ export function MediaItem({ post, screen, albumIndex = 0 }: MediaItemProps) {
   useLayoutEffect(() => screen.videos.check())
   return (
     <article class={styles.card} aria-label={`${media.user.displayName}的动态`}>
-      {!isDetail && <time class={styles.age}>{formatTimeStamp(media.createdAt)}</time>}
+      {!isDetail && (
+        <time class={styles.age}>
+          <AgeLabel at={media.createdAt} />
+        </time>
+      )}
       <Author media={media} hasTime={isDetail} />
       {audio && (
         <div class={styles.voice}>

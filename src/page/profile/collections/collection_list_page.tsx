@@ -1,12 +1,12 @@
 import { useRef } from 'preact/hooks'
 import { CollectionType, collectionTypeLabels } from '../../../model/enum/enums'
 import { page } from '../../../navigation/page_state'
-import { formatTimeStamp } from '../../../utils/time_labels'
 import { BackBar } from '../../../widget/back_arrow'
 import { Glyph } from '../../../widget/icons/glyph'
 import { useDrawnOnce } from '../../../widget/lists/use_drawn_once'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
 import { PagedFooter } from '../../../widget/state_views'
+import { AgeLabel } from '../../../widget/text/time_label'
 import { CollectedView } from './collected_view'
 import styles from './collection_list_page.module.css'
 import { type CollectionEntry, CollectionListPageState } from './collection_list_state'
@@ -57,7 +57,7 @@ const Row = ({ state, entry }: Props & { entry: CollectionEntry }) => (
       <Glyph name="moreHoriz" size={20} />
     </button>
     <p>
-      {formatTimeStamp(entry.collection.createdAt)}
+      <AgeLabel at={entry.collection.createdAt} />
       <br />
       {entry.collection.source}
     </p>

@@ -11,6 +11,7 @@ import { PostThumbnail } from '../../../widget/pictures/post_thumbnail'
 import { PlayIcon } from '../../../widget/pictures/thumbnail'
 import { ListFooter, UserProfileListState, UserProfileTipView } from '../../../widget/state_views'
 import { EmojiText } from '../../../widget/text/emoji_text'
+import { TimeLabel } from '../../../widget/text/time_label'
 import { nothingRecognised } from '../../../widget/text/whole_texts'
 import styles from './profile_post_list.module.css'
 import type { ProfilePosts } from './profile_posts_state'
@@ -82,7 +83,7 @@ const VoiceStrip = ({ text }: { text: string }) => (
 
 const PostFacts = ({ post: { createdAt, totalLikeCount, totalChatCount } }: { post: Media }) => (
   <span class={styles.facts}>
-    {formatTimeStampIgnoreYear(createdAt)}
+    <TimeLabel at={createdAt} format={formatTimeStampIgnoreYear} />
     {totalLikeCount > 0 && (
       <span role="img" aria-label={`${totalLikeCount}个赞`}>
         <CustomIcon iconType={IconType.Heart} iconWidth={14} iconColor={grey} strokeWidth={1.4} />

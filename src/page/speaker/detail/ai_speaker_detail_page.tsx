@@ -3,7 +3,6 @@ import { AISpeakerState } from '../../../model/enum/ai_speaker_state'
 import { AISpeakerType, MediaPermissionType } from '../../../model/enum/enums'
 import { page } from '../../../navigation/page_state'
 import { showToast } from '../../../utils/message'
-import { formatChatTimeStamp } from '../../../utils/time_labels'
 import { BusyBox } from '../../../widget/busy_box'
 import { TtsTryOut } from '../../../widget/chat/tts_sender_dialog'
 import { canShareSpeaker, isOwnSpeaker, toSpeakerShare } from '../../../widget/speaker/speaker_actions'
@@ -17,6 +16,7 @@ import {
 import { EmptyView, TipView } from '../../../widget/state_views'
 import { MediaPermissionItem } from '../../../widget/tips'
 import { BarAction, Frame, Waiting } from '../../../widget/frame'
+import { TimeLabel } from '../../../widget/text/time_label'
 import styles from './ai_speaker_detail_page.module.css'
 import { AISpeakerDetailPageState } from './ai_speaker_detail_state'
 import { trainingStates } from './training_states'
@@ -86,7 +86,9 @@ function VoiceCard({ state, speaker }: Props) {
 
 const OwnerRow = ({ state, speaker }: Props) => (
   <div class={styles.owner}>
-    <time>{formatChatTimeStamp(speaker.createdAt, { hideTailWhenShowDate: true })}</time>
+    <time>
+      <TimeLabel at={speaker.createdAt} hideTailWhenShowDate />
+    </time>
     <MediaPermissionItem
       value={speaker.isPublic ? MediaPermissionType.PublicReadable : MediaPermissionType.SelfReadable}
       onTap={() => void state.editPermission(speaker)}

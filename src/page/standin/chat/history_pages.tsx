@@ -5,10 +5,10 @@ import { page, PageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
 import { showToast } from '../../../utils/message'
-import { formatChatTimeStamp } from '../../../utils/time_labels'
 import { Frame } from '../../../widget/frame'
 import { byPageNumber } from '../../../widget/lists/page_sources'
 import { PagedList } from '../../../widget/lists/paged_list'
+import { TimeLabel } from '../../../widget/text/time_label'
 import { Loading, ownChatUser, Robot, RobotBadge, toStandInChat } from '../parts'
 import styles from './history_pages.module.css'
 
@@ -63,7 +63,7 @@ function historyPage({ request, ownerOf, icon: Icon }: History) {
             </span>
             <span class={styles.time}>
               <span>{'创建时间  '}</span>
-              {formatChatTimeStamp(createdAt)}
+              <TimeLabel at={createdAt} />
             </span>
           </button>
         ))}

@@ -20,6 +20,7 @@ import {
   SpokenSample,
 } from '../../../widget/speaker/speaker_views'
 import { endText } from '../../../widget/state_views'
+import { TimeLabel } from '../../../widget/text/time_label'
 import styles from './speaker_selector.module.css'
 
 const size = 10
@@ -75,7 +76,9 @@ export const AIStandInSpeakerSelector = page(AIStandInSpeakerSelectorState, ({ s
           {speaker.isAvailable && <SpokenSample audio={speaker.sampleAudio} />}
           {speaker.modelType === AISpeakerType.User && (
             <div class={styles.row}>
-              <span class={styles.time}>{formatTimeStampIgnoreYear(speaker.createdAt)}</span>
+              <span class={styles.time}>
+                <TimeLabel at={speaker.createdAt} format={formatTimeStampIgnoreYear} />
+              </span>
               <SpeakerMenuButton onTap={() => void state.showBottomMenu(speaker)} />
             </div>
           )}

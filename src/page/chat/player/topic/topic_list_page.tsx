@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact'
 import { useRef } from 'preact/hooks'
 import { SessionType } from '../../../../model/enum/enums'
 import type { Session } from '../../../../model/session'
@@ -6,13 +7,13 @@ import { appNavigator } from '../../../../navigation/navigator'
 import { page, PageState } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { formatTopicDuration } from '../../../../utils/duration_labels'
-import { formatChatTimeStamp } from '../../../../utils/time_labels'
 import { BackBar } from '../../../../widget/back_arrow'
 import { byScore } from '../../../../widget/lists/page_sources'
 import { PagedList } from '../../../../widget/lists/paged_list'
 import { useNearEnd } from '../../../../widget/lists/use_near_end'
 import { LoadingView } from '../../../../widget/loading_view'
 import { EmptyView } from '../../../../widget/state_views'
+import { TimeLabel } from '../../../../widget/text/time_label'
 import { TopicMark, visibilityOf } from './topic_marks'
 import styles from './topics.module.css'
 
@@ -56,7 +57,7 @@ function TopicCards({ session, topics }: { session: Session; topics: PagedList<T
   )
 }
 
-const Fact = ({ label, value }: { label: string; value?: string }) => (
+const Fact = ({ label, value }: { label: string; value?: ComponentChildren }) => (
   <span class={styles.fact}>
     <span>{label}</span>
     {value}
@@ -73,7 +74,7 @@ const TopicCard = ({ session, topic }: { session: Session; topic: Topic }) => (
       话题模式
       <small data-over={topic.isOver === 1}>{topic.isOver === 1 ? '已结束' : '进行中'}</small>
     </span>
-    <Fact label="开启时间" value={formatChatTimeStamp(topic.createdAt)} />
+    <Fact label="开启时间" value={<TimeLabel at={topic.createdAt} />} />
     <Fact label="发起用户" value={topic.startUser?.displayName} />
     {topic.isOver !== 0 && (
       <>

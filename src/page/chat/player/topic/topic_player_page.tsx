@@ -3,7 +3,6 @@ import { useRef, useState } from 'preact/hooks'
 import type { SimpleUser } from '../../../../model/user'
 import { page } from '../../../../navigation/page_state'
 import { showToast } from '../../../../utils/message'
-import { formatChatTimeStamp } from '../../../../utils/time_labels'
 import { Header } from '../../../../widget/avatars/header'
 import { NoticeLine } from '../../../../widget/chat/notice_line'
 import { person } from '../../../../widget/chat/notice_lines'
@@ -20,6 +19,7 @@ import {
 import type { Player } from '../../../../widget/player/player'
 import { CloseButton, SettingsButton } from '../../../../widget/player/player_buttons'
 import { usePlayScroll } from '../../../../widget/player/use_play_scroll'
+import { TimeLabel } from '../../../../widget/text/time_label'
 import { HollowRow, HollowRows } from './hollow_rows'
 import { TopicActionBar } from './topic_action_bar'
 import { TopicMark, visibilityOf } from './topic_marks'
@@ -104,7 +104,9 @@ const Speaker = ({ user }: { user?: SimpleUser }) => (
 const StartUser = ({ user, createdAt }: { user: SimpleUser; createdAt: number }) => (
   <div class={`${styles.row} ${styles.start}`}>
     <Speaker user={user} />
-    <time>{formatChatTimeStamp(createdAt)}</time>
+    <time>
+      <TimeLabel at={createdAt} />
+    </time>
     <p>
       <NoticeLine runs={[person(user), '发起了话题模式']} linkClass={styles.name} />
     </p>

@@ -5,10 +5,10 @@ import { routeKinds } from '../../../../navigation/route_kinds'
 import { HttpApi } from '../../../../net/http_api'
 import { showErrorSnackBar } from '../../../../utils/message'
 import { runBusy } from '../../../../utils/run_busy'
-import { formatChatTimeStamp } from '../../../../utils/time_labels'
 import { Sheet } from '../../../../widget/dialogs/sheet'
 import { Glyph } from '../../../../widget/icons/glyph'
 import { EmptyView, ListFooter } from '../../../../widget/state_views'
+import { TimeLabel } from '../../../../widget/text/time_label'
 import { SettingFrame } from '../setting_frame'
 import styles from './account.module.css'
 
@@ -21,7 +21,9 @@ const RecordSheet = page(RecordSheetState, ({ state }) => (
       <dt>设备类型</dt>
       <dd>{state.args.displayName}</dd>
       <dt>最近登录时间</dt>
-      <dd>{formatChatTimeStamp(state.args.loginTime)}</dd>
+      <dd>
+        <TimeLabel at={state.args.loginTime} />
+      </dd>
       <dt>最近登录所在地</dt>
       <dd>{state.args.ipLocation}</dd>
     </dl>
@@ -66,7 +68,9 @@ export const LoginRecordsPage = page(LoginRecordsPageState, ({ state }) => {
         <div key={index} class={styles.record}>
           <p>
             {record.displayName}
-            <small>{formatChatTimeStamp(record.loginTime)}</small>
+            <small>
+              <TimeLabel at={record.loginTime} />
+            </small>
           </p>
           <button aria-label={`${record.displayName}的详情`} onClick={() => void state.showDetails(record)}>
             <Glyph name="moreHoriz" size={20} color="var(--ink)" />
