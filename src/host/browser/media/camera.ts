@@ -1,15 +1,10 @@
 import { directionOf } from './cameras'
+import { capabilitiesOf, type Lens, openLens, stop } from './lens'
 
-export type Lens = 'front' | 'back'
-
-const facingModes = { front: 'user', back: 'environment' }
 const photoQuality = 0.92
 
 /** The best first. Plain "video/mp4" may be VP9, which the editor can't read from such a file. */
 const clipTypes = ['video/mp4;codecs=avc1,mp4a.40.2', 'video/mp4;codecs=avc1,opus', 'video/webm']
-
-/** Only phones have a torch, and the browser's types don't know of it. */
-type WithTorch<T> = T & { torch?: boolean }
 
 /** One camera at a time, whose picture fills a place on screen. The views that film or scan are made of it. */
 export class Camera {
@@ -27,20 +22,14 @@ export class Camera {
     place.append(video)
   }
 
-  /**
-   * Answers true once there is a picture, false when it was closed or opened anew before that. The lens is a wish:
-   * a device with another camera shows that.
-   */
+  /** Answers true once there is a picture, false when it was closed or opened anew before that. */
   async open(lens: Lens, { withSound = false } = {}): Promise<boolean> {
     // Phones can't have two cameras open.
     this.close()
     const closings = this.#closings
     const isWanted = () => closings === this.#closings
     try {
-      const stream = await navigator.mediaDevices.getUserMedia({
-        video: { facingMode: facingModes[lens], width: 1920, height: 1080 },
-        audio: withSound,
-      })
+      const stream = await openLens(lens, { withSound, isWanted })
       if (isWanted()) await this.#show(stream)
       else stop(stream)
       return isWanted()
@@ -67,10 +56,10 @@ export class Camera {
   /** Does nothing without a torch. */
   async setTorch(isOn: boolean) {
     const track = this.#stream?.getVideoTracks()[0]
-    const capabilities: WithTorch<MediaTrackCapabilities> | undefined = track?.getCapabilities()
-    const torch: WithTorch<MediaTrackConstraintSet> = { torch: isOn }
+    const torch: MediaTrackConstraintSet & { torch: boolean } = { torch: isOn }
     // The camera may be closed before it has answered.
-    if (capabilities?.torch) await track!.applyConstraints({ advanced: [torch] }).catch(() => {})
+    if (track && capabilitiesOf(track).torch)
+      await track.applyConstraints({ advanced: [torch] }).catch(() => {})
   }
 
   /** What the open camera sees now, never mirrored. It can be handed to a worker; whoever has it last closes it. */
@@ -121,8 +110,4 @@ export class Camera {
     video.style.scale = isFront ? '-1 1' : ''
     await video.play()
   }
-}
-
-function stop(stream: MediaStream) {
-  for (const track of stream.getTracks()) track.stop()
 }

@@ -2,7 +2,7 @@ import type { Host } from '.'
 import { decode } from './sounds'
 import { amplitudesOf } from './waveform'
 
-const barsPerSecond = 20
+export const barsPerSecond = 20
 
 interface Spectrum {
   path: string

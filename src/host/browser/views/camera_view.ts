@@ -1,5 +1,6 @@
 import type { ViewHost } from '../../views'
-import { Camera, type Lens } from '../media/camera'
+import { Camera } from '../media/camera'
+import type { Lens } from '../media/lens'
 
 type File = { path: string }
 

@@ -1,5 +1,7 @@
-import { sampleAudio, spectra } from '../media/spectrum'
+import { barsPerSecond, sampleAudio, spectra } from '../media/spectrum'
 import type { ViewHost } from '../../views'
+import { second } from './editor/edit'
+import { shortestPart } from './editor/placing'
 
 interface Params {
   elementId: string
@@ -8,6 +10,8 @@ interface Params {
 
 /** In units: a bar with the gap after it. */
 const barWidth = 3
+/** So much of a sound is always left to play. */
+const shortestRest = (shortestPart / second) * barsPerSecond
 const colors = { rest: '#d0d3cc', played: '#353e35' }
 
 /**
@@ -36,9 +40,10 @@ export function show(place: HTMLElement, { elementId, path }: Params, { files }:
   place.append(strip)
 
   const spectrum = () => spectra.get(elementId) ?? { bars: [], duration: 0 }
+  const lastStart = () => Math.max(0, spectrum().bars.length - shortestRest)
   const cutStart = () => {
     const { bars, duration } = spectrum()
-    const bar = Math.min(bars.length, strip.scrollLeft / barWidth)
+    const bar = Math.min(lastStart(), strip.scrollLeft / barWidth)
     return bars.length ? Math.round((bar / bars.length) * duration) : 0
   }
 
@@ -72,7 +77,8 @@ export function show(place: HTMLElement, { elementId, path }: Params, { files }:
   let isRemoved = false
   async function play() {
     const file = await files.read(path)
-    if (isRemoved) return
+    // A page that isn't seen would still be heard.
+    if (isRemoved || document.hidden) return
     fileUrl ||= URL.createObjectURL(file)
     sampleAudio.src = fileUrl
     sampleAudio.currentTime = cutStart() / 1e6
@@ -86,8 +92,7 @@ export function show(place: HTMLElement, { elementId, path }: Params, { files }:
   return {
     methods: {
       initData() {
-        // The last bar can be moved to the edge, too.
-        length.style.width = `calc(100% + ${spectrum().bars.length * barWidth}px)`
+        length.style.width = `calc(100% + ${lastStart() * barWidth}px)`
         draw()
       },
       play,

@@ -7,6 +7,7 @@ import { PhotoSelectorPlatformView } from '../../../platform_view/media_views'
 import { PlayerPlatformView, PlayerViewController } from '../../../platform_view/player_view'
 import { MemoryPhone } from '../../memory/memory_phone'
 import { withWaveHeader } from '../media/sounds'
+import { spectra } from '../media/spectrum'
 import { browserViews } from '.'
 import { addToAlbum } from './album'
 
@@ -118,6 +119,25 @@ test.each(['quorbel/native_player', 'quorbel/native_audio_fft'])(
     expect(play).not.toHaveBeenCalled()
   },
 )
+
+test('a song can’t be cut to nothing, nor begin once the app is in the background', async () => {
+  const [type, path] = ['quorbel/native_audio_fft', '/support/song']
+  await phone.files.write(path, new Blob(['ID3']))
+  spectra.set('song', { path, bars: Array.from({ length: 40 }, () => 1), duration: 2_000_000 })
+  const id = await new Promise(created =>
+    onTestFinished(phone.showView(type, { elementId: 'song', path }, place, created)),
+  )
+  const ask = (method: string) => phone.invoke(`${type}_${id}`, method)
+  await ask('initData')
+  place.querySelector('[role=slider]')!.scrollLeft = 1e6
+  expect(await ask('cutStart')).toBe(1_500_000)
+
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  onTestFinished(() => [play, hidden].forEach(spy => spy.mockRestore()))
+  await ask('play')
+  expect(play).not.toHaveBeenCalled()
+})
 
 const photoOf = (color: string) =>
   new Promise<Blob>(resolve => canvasOf(color).canvas.toBlob(blob => resolve(blob!)))
