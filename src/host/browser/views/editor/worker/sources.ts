@@ -22,6 +22,9 @@ const runUp = 0.2
 /** In seconds. Some files round their times; a piece of sound that close to the last one follows it directly. */
 const largestRounding = 0.02
 
+/** Surround sound has speech in its middle: what isn't left or right is heard on both sides, as loud as it was. */
+const furtherShare = Math.SQRT1_2
+
 const microseconds = (seconds: number) => Math.round(seconds * second)
 
 /** The files of an edit, by their paths. */
@@ -107,14 +110,18 @@ export async function readSound(path: string, from: number, to: number): Promise
     if (Math.abs(told - at) > largestRounding * sampleRate) at = told
     const frameOffset = Math.max(0, -at)
     const frameCount = Math.min(numberOfFrames, length - at) - frameOffset
-    if (frameCount > 0)
-      for (const [planeIndex, channel] of sound.channels.entries())
-        piece.copyTo(channel.subarray(at + frameOffset), {
-          format: 'f32-planar',
-          planeIndex,
-          frameOffset,
-          frameCount,
-        })
+    for (let planeIndex = 0; frameCount > 0 && planeIndex < numberOfChannels; planeIndex++) {
+      const place = { format: 'f32-planar', planeIndex, frameOffset, frameCount } as const
+      const start = at + frameOffset
+      const channel = sound.channels[planeIndex]
+      if (channel) piece.copyTo(channel.subarray(start), place)
+      else {
+        const further = new Float32Array(frameCount)
+        piece.copyTo(further, place)
+        for (const side of sound.channels)
+          further.forEach((sample, index) => (side[start + index]! += sample * furtherShare))
+      }
+    }
     at += numberOfFrames
     piece.close()
   }
