@@ -21,6 +21,8 @@ const statusBar = (page: Page) => page.locator('meta[name=theme-color]').getAttr
 /** Taps the viewer's save button, and gives what arrives among the user's downloads. */
 async function save(page: Page) {
   const [download] = await Promise.all([page.waitForEvent('download'), button(page, '保存').tap()])
+  // Nothing that its sender could have chosen.
+  expect(download.suggestedFilename()).toMatch(/^zelmar_\d+\.(jpg|png|webp|mp4)$/)
   return readFile(await download.path())
 }
 

@@ -60,7 +60,7 @@ export function open(host: Host) {
     ...spectrumMethods(host),
 
     saveAudio: async ({ audioPath }: { audioPath: string }) =>
-      giveToUser(await playable(await files.read(audioPath)), audioPath),
+      giveToUser(await playable(await files.read(audioPath))),
     audioInfo: async ({ path }: { path: string }) => ({ duration: await durationOf(await files.read(path)) }),
     localAudios: () => localAudios(files),
   }

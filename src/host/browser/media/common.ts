@@ -7,7 +7,7 @@ import { measureVideo } from './videos'
 type File = { path: string }
 
 export function open({ files }: Host) {
-  const save = async ({ path }: File) => giveToUser(await files.read(path), path)
+  const save = async ({ path }: File) => giveToUser(await files.read(path))
   return {
     saveImageToGallery: save,
     saveVideoToGallery: save,

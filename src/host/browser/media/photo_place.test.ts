@@ -73,3 +73,20 @@ test('notes that can’t be read go as a whole; what has none stays as it is', a
   const drawing = new Blob(['GIF89a'])
   expect(await withoutPlace(drawing)).toBe(drawing)
 })
+
+/** Notes that tell a place 65,535 times, each time with the same megabytes. */
+function endlessExif() {
+  const entry = join(size(1, 2, true), size(7, 2, true), size(4e6, 4, true), size(8e5, 4, true))
+  const list = join(size(0xffff, 2), ...Array<Buffer>(0xffff).fill(entry))
+  return join(exif(true).subarray(0, 38), list, Buffer.alloc(5e6))
+}
+const parts = ['a', 'a:GPS', '<a:GPS', '<a:GPSb>', 'a:GPSb="', 'a:GPSb= ']
+
+test.each([
+  ...parts.flatMap(part => [part.repeat(1e5), part + 'b'.repeat(1e5), part + ' '.repeat(1e5)]),
+  endlessExif(),
+])('a picture with odd notes holds nobody up (%#)', async notes => {
+  const start = performance.now()
+  await withoutPlace(new Blob([formats.webp(Buffer.from(notes as string), Buffer.from(notes as string))]))
+  expect(performance.now() - start).toBeLessThan(4000)
+})

@@ -62,6 +62,13 @@ function blankExif(notes: Uint8Array) {
   const exif = notes.subarray(start)
   const view = new DataView(exif.buffer, exif.byteOffset, exif.length)
   const isLittle = order === 'II'
+  // What tells the same place again and again would take for ever.
+  let left = notes.length
+  const blank = (at: number, length: number) => {
+    left -= length
+    if (left < 0) throw new RangeError('More than the notes hold')
+    exif.fill(0, at, at + length)
+  }
   const entriesAt = (list: number) =>
     Array.from({ length: view.getUint16(list, isLittle) }, (_, index) => list + 2 + index * 12)
   for (const pointer of entriesAt(view.getUint32(4, isLittle))) {
@@ -72,13 +79,14 @@ function blankExif(notes: Uint8Array) {
       const size =
         (valueSizes[view.getUint16(entry + 2, isLittle)] ?? 0) * view.getUint32(entry + 4, isLittle)
       const value = view.getUint32(entry + 8, isLittle)
-      if (size > 4) exif.fill(0, value, value + size)
+      if (size > 4) blank(value, size)
     }
-    exif.fill(0, list, list + 2 + entries.length * 12)
+    blank(list, 2 + entries.length * 12)
   }
 }
 
-const placeInXmp = /[\w-]+:GPS\w+\s*=\s*("[^"]*"|'[^']*')|<([\w-]+:GPS\w+)[^>]*>[^]*?<\/\2>/g
+/** Written so that no notes, however odd, are searched twice: they may have megabytes. */
+const placeInXmp = /(?<![\w-])[\w-]+:GPS\w+\s*=\s*("[^"]*"|'[^']*')|<([\w-]+:GPS\w+)\b[^<>]*>[^<]*<\/\2>/g
 
 function blankXmp(notes: Uint8Array) {
   for (const { 0: place, index } of latin(notes).matchAll(placeInXmp))

@@ -28,7 +28,7 @@ export const open = ({ files }: Host) => ({
     const content = await files.read(path)
     const extension = await extensionOf(content)
     const file = new File([content], `${nameOf(title)}.${extension || 'bin'}`, { type: types[extension] })
-    return (await isOffered(file)) ? '' : giveToUser(file, file.name)
+    return (await isOffered(file)) ? '' : giveToUser(content, nameOf(title))
   },
 })
 
