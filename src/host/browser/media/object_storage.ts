@@ -6,6 +6,7 @@ import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signatu
 import { serverNowInSeconds } from '../../../utils/server_clock'
 import { withoutPlace } from './photo_place'
 import { redrawn, thumbnail } from './pictures'
+import { videoWithoutPlace } from './video_place'
 import { countFrames, coverOf, measureVideo } from './videos'
 
 /** In seconds: an upload has to begin, not to end, within it. */
@@ -96,7 +97,7 @@ export function open({ files, emit }: Host) {
 
   const videoItems = async ({ videoKey, videoPath, coverKey, coverPath }: VideoUpload): Promise<Item[]> => [
     { key: coverKey, content: await files.read(coverPath) },
-    { key: videoKey, content: await files.read(videoPath) },
+    { key: videoKey, content: await videoWithoutPlace(await files.read(videoPath)) },
   ]
   /** A camera's file may tell where it was taken, which is not for the public, nor for an AI. */
   const photoItem = async (key: string, path: string): Promise<Item> => ({
@@ -129,7 +130,7 @@ export function open({ files, emit }: Host) {
       video: VideoUpload
       tokenJson: ObjectToken
     }) {
-      // Sent as it is, so that there is nothing to prepare.
+      // Sent as it is but for its place, so that there is nothing to wait for.
       reporter('videoProcess', chatId)(100)
       return others.put(tokenJson, await videoItems(video), reporter('videoUpload', chatId))
     },

@@ -7,7 +7,7 @@ import { extensionOf } from './file_type'
 type Range = [start: number, end: number]
 
 /** A character for each byte. */
-const latin = (bytes: Uint8Array) => new TextDecoder('latin1').decode(bytes)
+export const latin = (bytes: Uint8Array) => new TextDecoder('latin1').decode(bytes)
 const nameAt = (bytes: Uint8Array, at: number) => latin(bytes.subarray(at, at + 4))
 
 /** Where a JPEG's notes lie. All stand before the pixels. */

@@ -124,7 +124,7 @@ test('a song can’t be cut to nothing, nor begin once the app is in the backgro
   const [type, path] = ['quorbel/native_audio_fft', '/support/song']
   await phone.files.write(path, new Blob(['ID3']))
   spectra.set('song', { path, bars: Array.from({ length: 40 }, () => 1), duration: 2_000_000 })
-  const id = await new Promise(created =>
+  const id = await new Promise<number>(created =>
     onTestFinished(phone.showView(type, { elementId: 'song', path }, place, created)),
   )
   const ask = (method: string) => phone.invoke(`${type}_${id}`, method)
