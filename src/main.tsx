@@ -1,6 +1,8 @@
+// First, since it begins with what takes longest.
+import { mayBeSignedIn } from './host/browser/database_start'
 import { type JSX, render } from 'preact'
 import { installPhone } from './channel/phone'
-import { mayBeSignedIn, openBrowserPhone } from './host/browser/browser_phone'
+import { openBrowserPhone } from './host/browser/browser_phone'
 import { followNewBuilds } from './host/browser/new_build'
 import { CameraManager } from './manager/camera_manager'
 import { captureExceptions } from './manager/exception_manager'

@@ -56,9 +56,6 @@ export async function openBrowserPhone(): Promise<Phone> {
   }
 }
 
-/** Known before anything else is ready. The server may see it differently. */
-export const mayBeSignedIn = () => (localStorage.getItem('token') ?? '""') !== '""'
-
 /** Read once, since settings are asked for while screens are drawn. */
 function openStorage(isActive: () => boolean): KeyValueStore {
   const values = new Map(Object.entries<string>(localStorage))

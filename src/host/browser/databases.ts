@@ -1,4 +1,5 @@
 import type { SqlDatabase, Statement, StatementResult } from '../../channel/phone'
+import { databaseWorker } from './database_start'
 import type { DatabaseReply, DatabaseRequest } from './database_worker'
 
 interface Caller {
@@ -34,7 +35,7 @@ export class Databases {
   async start() {
     this.#end = undefined
     this.#hasFiles = false
-    this.#worker = new Worker(new URL('./database_worker.ts', import.meta.url), { type: 'module' })
+    this.#worker = databaseWorker()
     this.#worker.onmessage = ({ data: { id, result, error } }: MessageEvent<DatabaseReply>) => {
       const caller = this.#waiting.get(id)
       this.#waiting.delete(id)
