@@ -18,8 +18,12 @@ export interface SpeechSettings {
   pitch: number
 }
 
-/** These characters are being spoken, or the text has come to its end. */
-export type SpeechEvent = { utterance: number } & ({ start: number; end: number } | { isCompleted: true })
+/** These characters are being spoken, the text has come to its end, or the phone has paused it. */
+export type SpeechEvent = { utterance: number } & (
+  | { start: number; end: number }
+  | { isCompleted: true }
+  | { isInterrupted: true }
+)
 
 const call = methodChannel('speech')
 

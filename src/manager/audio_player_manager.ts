@@ -9,14 +9,14 @@ import {
   VideoVolumeOffEvent,
 } from '../eventbus/events'
 import { Audio } from '../model/audio'
-import { mayBeginSound, whenSilenced } from './silence'
+import { mayBeginSound, silence, whenSilenced } from './silence'
 import { sourceUrl } from './source_url'
 import { VideoConfig } from './video_config'
 
 const player = methodChannel('audio player')
 
-/** The player tells how far it is, in microseconds, or that it has come to the end. */
-export type PlayerEvent = { position: number } | { isCompleted: true }
+/** The player tells how far it is, in microseconds, that it has come to the end, or that the phone has paused it. */
+export type PlayerEvent = { position: number } | { isCompleted: true } | { isInterrupted: true }
 
 let isListening = false
 
@@ -26,6 +26,8 @@ function listen() {
   phone().listen('audio player/event', event => {
     const { currentAudioId } = AudioPlayerManager
     const report = event as PlayerEvent
+    // The next voice would be heard from the loudspeaker, or into a call.
+    if ('isInterrupted' in report) return silence()
     eventBus.fire(
       'position' in report
         ? new AudioPositionChangedEvent(currentAudioId, report.position)

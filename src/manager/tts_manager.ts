@@ -15,7 +15,7 @@ import { getEmojiStrs } from '../model/emoji'
 import { splitAtMentions } from '../model/mentions'
 import { DirectoryInfo } from '../utils/directory_info'
 import { PrefsPlayerSetting } from '../utils/prefs_tts_setting'
-import { whenSilenced } from './silence'
+import { silence, whenSilenced } from './silence'
 
 /** The text being spoken. What the phone reports of an earlier one counts no more. */
 let current = { utterance: 0, id: '', skipped: 0 }
@@ -28,6 +28,7 @@ function listen() {
   listenToSpeech((event: SpeechEvent) => {
     const { utterance, id, skipped } = current
     if (event.utterance !== utterance) return
+    if ('isInterrupted' in event) return silence()
     eventBus.fire(
       'start' in event
         ? new TtsUnderlineProgressEvent(id, skipped + event.start, skipped + event.end)

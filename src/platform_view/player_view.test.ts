@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
+import { OSSPlugin } from '../channel/oss_plugin'
 import { eventBus } from '../eventbus/event_bus'
 import { HttpUrlErrorEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
@@ -60,9 +61,11 @@ test('a bad address is told with its reason and key, a good one is not', async (
       ? new Response('video')
       : new Response('', { status: 403, headers: { server: 'AliyunOSS' } }),
   )
+  vi.spyOn(OSSPlugin, 'isGrantOld').mockReturnValue(false)
   tell(7, 'playUrlError', { url: 'http://storage/d/good.mp4?sig=1' })
   tell(7, 'playUrlError', { url: 'http://storage/d/old%20one.mp4?sig=1' })
   await expect.poll(() => heard).toEqual([[1003, 'd/old one.mp4']])
   vi.unstubAllGlobals()
+  vi.restoreAllMocks()
   cancel()
 })

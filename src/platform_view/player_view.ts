@@ -2,6 +2,7 @@ import { methodChannel } from '../channel/method_channel'
 import { phone } from '../channel/phone'
 import { type Cancel, eventBus } from '../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, HttpUrlErrorEvent } from '../eventbus/events'
+import { silence } from '../manager/silence'
 import { aboutFile, localPath, remoteUrl } from '../manager/source_url'
 import { VideoConfig } from '../manager/video_config'
 import { flag, integer, type JsonMap, map, readKey, text } from '../model/json'
@@ -108,6 +109,8 @@ export class PlayerViewController {
         if (this.hasEnded) return
         this.playbackState = ended
         return this.updated()
+      case 'interrupted':
+        return silence()
       case 'playUrlError':
         return void checkUrl(readKey(event, 'url', text()))
       case 'playError':

@@ -97,24 +97,28 @@ let starts = 0
 /** Events name the start, not the item: the end of an earlier start, or of any other sound, is not this one's. */
 const newId = () => `player${++starts}`
 
-/** `ready` is its file, if that is known to be here. False when it can't be fetched, which the user is told. */
+/** A voice can't be fetched, which the user is told, or another sound has cut it off. */
+export type VoiceEnd = 'played' | 'missing' | 'cut off'
+
+/** `ready` is its file, if that is known to be here. */
 export async function playVoice(
   { audio, chat }: VoiceItem,
   ready: FetchedFile | undefined,
   { from, report, signal }: Playback,
-): Promise<boolean> {
+): Promise<VoiceEnd> {
   const file = await (ready ?? awaitFile(audio.audioPath, signal))
-  if (!file || signal.aborted) return false
+  if (!file || signal.aborted) return 'missing'
   if (file.code !== 0) {
     if (chat && file.code === HttpErrorResponse.ossFileNotFound.code)
       eventBus.fire(new ChatRemoveEvent(chat.id, chat))
     showVoiceFailure(file)
-    return false
+    return 'missing'
   }
   if (chat) eventBus.fire(new VoiceHeardEvent(chat))
   const id = newId()
-  await until<void>(signal, finish => {
-    const stall = deadline(patience, finish)
+  const end = await until<VoiceEnd>(signal, finish => {
+    const played = () => finish('played')
+    const stall = deadline(patience, played)
     let heard = Math.trunc(audio.duration * from)
     AudioPlayerManager.playWithPosition(id, file.path, true, heard)
     return [
@@ -124,12 +128,13 @@ export async function playVoice(
         stall.putOff()
         report(Math.min(1, position / audio.duration))
       }),
-      eventBus.on(AudioPlayEndEvent, ({ audioId }) => audioId === id && finish()),
+      eventBus.on(AudioPlayEndEvent, ({ audioId }) => audioId === id && played()),
+      every(tick, () => AudioPlayerManager.isPlayAudio(id) || finish('cut off')),
       stall.cancel,
       () => AudioPlayerManager.isPlayAudio(id) && AudioPlayerManager.stop(),
     ]
   })
-  return true
+  return end ?? 'cut off'
 }
 
 /** A text that the phone won't speak stays for as long as it takes to read. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, AudioPlayEndEvent, TtsEndEvent } from '../../eventbus/events'
+import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { silence } from '../../manager/silence'
 import { Audio } from '../../model/audio'
 import { Video } from '../../model/video'
@@ -218,6 +219,19 @@ test('a video that fails while paused says so and is tried anew; failing again, 
   expect(phone.heard).toEqual([])
   await pass(300)
   expect(phone.heard).toEqual(['完'])
+})
+
+test('a voice that another sound cuts off is gone on with, not passed', async () => {
+  const player = await open([[voice('a'), voice('b')]])
+  await phone.reach(3_000_000)
+  AudioPlayerManager.stop()
+  AudioPlayerManager.play('phrase', phone.voice('phrase').audioPath)
+  await pass(20_000)
+  expect(player.isPlaying).toBe(false)
+  AudioPlayerManager.stop()
+  player.togglePlay()
+  await pass(0)
+  expect(phone.heard).toEqual(['a', 'phrase', 'a from 3 s'])
 })
 
 test('a voice whose download stands still is passed', async () => {

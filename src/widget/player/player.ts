@@ -9,7 +9,7 @@ import { deadline } from '../../utils/deadline'
 import { PrefsPlayerSetting } from '../../utils/prefs_tts_setting'
 import { Watchers } from '../../utils/watchers'
 import type { Place, PlayGroup, PlayItem } from './play_items'
-import { patience, playVoice, readingTime, runTimer, speakText, wait } from './playback'
+import { patience, playVoice, readingTime, runTimer, speakText, type VoiceEnd, wait } from './playback'
 import { StripState } from './strip_state'
 
 /** In milliseconds: the wait between two items, to which starting a sound adds as much, and that between two groups. */
@@ -292,20 +292,19 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     if (item.type !== 'media') this.strip?.rewind()
     const running = this.#run(item, signal)
     this.#fetchAhead()
-    const isPlayed = await running
+    const end = await running
     if (signal.aborted) return
-    if (!isPlayed && this.rules.staysAtMissingVoice) return this.pause()
+    if (end === 'cut off' || (end === 'missing' && this.rules.staysAtMissingVoice)) return this.pause()
     this.#place(this.index, 1)
     await this.#advance(signal)
   }
 
-  /** False for a voice that can't be fetched. */
-  async #run(item: PlayItem, signal: AbortSignal): Promise<boolean> {
+  async #run(item: PlayItem, signal: AbortSignal): Promise<VoiceEnd> {
     const { isVolumeOff } = this
     const isFromHeard = this.rules.resumesWhereHeard || (item.type === 'voice' && !isVolumeOff)
     const from = item.type === 'media' ? 0 : isFromHeard ? this.progress : this.#mark
     this.#place(this.index, from)
-    if (from >= 1) return true
+    if (from >= 1) return 'played'
     const report = (progress: number) => {
       this.progress = progress
       if (isVolumeOff) this.#mark = progress
@@ -317,7 +316,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
       await runTimer(item.type === 'voice' ? item.audio.duration / 1000 : readingTime(item.text), playback)
     else if (item.type === 'text') await speakText(item.text, playback)
     else return playVoice(item, this.#takeFetched(item.audio.audioPath), playback)
-    return true
+    return 'played'
   }
 
   async #advance(signal: AbortSignal) {

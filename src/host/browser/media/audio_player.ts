@@ -11,6 +11,7 @@ export function open({ files, emit }: Host) {
   let fileUrl = ''
   let clock: ReturnType<typeof setInterval> | undefined
   let starts = 0
+  let isWanted = false
 
   const tellPosition = () => report({ position: Math.round(audio.currentTime * 1e6) })
   const rest = () => clearInterval(clock)
@@ -18,7 +19,11 @@ export function open({ files, emit }: Host) {
     rest()
     clock = setInterval(tellPosition, reportPause)
   }
-  audio.onpause = rest
+  audio.onpause = () => {
+    rest()
+    // The phone has paused it, since the earphones were unplugged or somebody calls.
+    if (isWanted && audio.paused && !audio.ended) report({ isInterrupted: true })
+  }
   audio.onended = () => {
     rest()
     report({ isCompleted: true })
@@ -26,6 +31,7 @@ export function open({ files, emit }: Host) {
 
   function stop() {
     starts++
+    isWanted = false
     audio.pause()
     rest()
     URL.revokeObjectURL(fileUrl)
@@ -42,6 +48,7 @@ export function open({ files, emit }: Host) {
       if (isFile) fileUrl = url
       audio.src = url
       audio.currentTime = position / 1e6
+      isWanted = true
       try {
         await audio.play()
       } catch (error) {

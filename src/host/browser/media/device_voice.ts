@@ -14,8 +14,12 @@ export async function deviceVoices(): Promise<SpeechSynthesisVoice[]> {
   return speechSynthesis.getVoices()
 }
 
-/** Android writes "zh_CN". */
-export const localeOf = ({ lang }: SpeechSynthesisVoice) => lang.replace('_', '-')
+/** As "zh-CN". Android writes "zh_CN_#Hans"; without a country the script tells voices apart. */
+export function localeOf({ lang }: SpeechSynthesisVoice): string {
+  const [language = '', ...parts] = lang.split(/[-_#]+/)
+  const place = parts.find(part => /^[A-Z]{2}$/.test(part)) ?? parts[0]
+  return place ? `${language}-${place}` : language
+}
 
 export const sameVoice = (wanted: SpeechVoice | undefined) => (voice: SpeechSynthesisVoice) =>
   voice.name === wanted?.name && localeOf(voice) === wanted.locale
@@ -58,7 +62,8 @@ export function speakOnDevice(
         report({ start: sentence.index + character, end: sentence.index + character + length })
       const utterance = Object.assign(new SpeechSynthesisUtterance(spoken), {
         voice,
-        lang: localeOf(voice),
+        // Android takes another voice unless it is written as there.
+        lang: voice.lang,
         rate: rate * 2,
         pitch,
       })

@@ -18,6 +18,7 @@ import { AudioPlayEndEvent, AudioPositionChangedEvent } from '../../../eventbus/
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { CameraManager } from '../../../manager/camera_manager'
 import { NotificationManager } from '../../../manager/notification_manager'
+import { whenSilenced } from '../../../manager/silence'
 import { fetchFile, sourceUrl } from '../../../manager/source_url'
 import { startBrowserApp } from '../../../testing/browser_app'
 import { upload } from '../../../manager/upload'
@@ -70,6 +71,29 @@ test('a voice is recorded, uploaded, read back and played to its end', async () 
   expect(positions[0]).toBeGreaterThanOrEqual(300_000)
   expect(positions.at(-1)).toBeGreaterThan(300_000)
   expect(positions.at(-1)).toBeLessThanOrEqual(duration + 50_000)
+})
+
+test('what the phone pauses, as when the earphones are unplugged, ends all sound; what the app replaces doesn’t', async () => {
+  const path = inFolder('speech.wav')
+  await synthesizeToFile(path, '这句话很长，听的人有的是时间，把耳机拔下来。', { rate: 0.5, pitch: 1 })
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play')
+  onTestFinished(() => play.mockRestore())
+  const silenced = vi.fn<() => void>()
+  onTestFinished(whenSilenced(silenced))
+  const sound = () => play.mock.contexts.at(-1) as HTMLAudioElement
+  AudioPlayerManager.playWithPosition('long', path, true, 0)
+  await expect.poll(() => sound()?.currentTime).toBeGreaterThan(0)
+
+  // An address begins in the same moment in which the other one ends.
+  const source = URL.createObjectURL(await phone().files.read(path))
+  for (let round = 0; round < 2; round++) {
+    await phone().invoke('audio player', 'play', { source, position: 0 })
+    await expect.poll(() => sound().currentTime).toBeGreaterThan(0.1)
+  }
+  expect(silenced).not.toHaveBeenCalled()
+  sound().pause()
+  await expect.poll(() => AudioPlayerManager.currentAudioId).toBe('')
+  expect(silenced).toHaveBeenCalledOnce()
 })
 
 test('sounds are converted and cut, whatever their files are called', async () => {

@@ -51,6 +51,8 @@ export async function startRecorder(report: (level: Level) => void = () => {}) {
     async stop(): Promise<Blob> {
       recorder.port.postMessage('stop')
       await Promise.race([finished, pause(longestFarewell)])
+      // The browser keeps what an open port still reaches: the whole recording.
+      recorder.port.onmessage = null
       await end()
       return new Blob(chunks)
     },

@@ -3,8 +3,10 @@ import type { SpeechSettings, SpeechVoice } from '../../../channel/speech'
 import { builtInVoice, synthesize } from './built_in_voice'
 import { deviceVoices, localeOf, sameVoice, speakOnDevice } from './device_voice'
 
-/** Tells which characters are being spoken, or that it's over. */
-export type Report = (event: { start: number; end: number } | { isCompleted: true }) => void
+/** Tells which characters are being spoken, that it's over, or that the phone has paused it. */
+export type Report = (
+  event: { start: number; end: number } | { isCompleted: true } | { isInterrupted: true },
+) => void
 
 const isChinese = (voice: SpeechSynthesisVoice) => localeOf(voice).startsWith('zh')
 
@@ -38,6 +40,7 @@ async function speakBuiltIn(text: string, settings: SpeechSettings, report: Repo
     URL.revokeObjectURL(audio.src)
   }
   signal.addEventListener('abort', end)
+  audio.onpause = () => audio.ended || report({ isInterrupted: true })
   audio.onended = () => {
     end()
     report({ isCompleted: true })

@@ -80,6 +80,10 @@ export function show(place: HTMLElement, params: Params, { emit, files }: ViewHo
   opened.catch(fail)
 
   let isWanted = false
+  // The phone has paused what is heard, since the earphones were unplugged or somebody calls.
+  video.onpause = () => {
+    if (isWanted && !video.ended && !video.muted) emit({ eventType: 'interrupted' })
+  }
   return {
     methods: {
       async play() {
