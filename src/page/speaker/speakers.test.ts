@@ -141,6 +141,24 @@ test('a replaced clip loses its copy in the cache, and never a file that the ser
   ])
 })
 
+test('a clip that is recognised during a correction follows it, and one that is tried leaves a correction alone', async () => {
+  const correction = later<object>()
+  const correct = '/speaker/edit_spk_res_audio_content'
+  const { training, asked } = await openTraining('d/clip', { [correct]: () => correction.promise })
+  const correcting = training.editSpkResSpeakerContent('春天来了')
+  const attaching = training.editSpkResSpeaker('asr')
+  await delivered()
+  expect(asked.at(-1)!.path).toBe(correct)
+  correction.give({ speaker: training.speaker!.toJson() })
+  await Promise.all([correcting, attaching])
+  expect(asked.at(-1)!.body).toMatchObject({ text: '春天', asrRequestId: 'asr' })
+
+  training.updateAsrContent({ isEditContent: true })
+  training.content = '春天'
+  await training.loadAISpeaker()
+  expect([training.isEditContent, training.content]).toEqual([true, '春天'])
+})
+
 test('a trial’s error is told, also before the reply; a lost trial can be asked for again', async () => {
   const reply = later<object>()
   const { training, asked } = await openTraining('d/clip', { '/speaker/try_spk_audio': () => reply.promise })

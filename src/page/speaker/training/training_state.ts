@@ -19,6 +19,7 @@ import { DirectoryInfo } from '../../../utils/directory_info'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
 import { addressOf } from '../../../utils/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
+import { Turns } from '../../../utils/turns'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
 import { checkShowPermissionDialog } from '../../../widget/permissions'
 import { checklistOf, clipsOf, type Requirements } from './checklist'
@@ -51,6 +52,7 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
   isEditing = false
   isStarting = false
   #mostSentences = 0
+  readonly #edits = new Turns()
 
   override initState() {
     this.listen(AudioEvent, ({ data }) => {
@@ -88,7 +90,8 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     if (reply.code !== 0) return
     this.speaker = reply.speaker
     this.#mostSentences = reply.maxUploadAudioCount
-    this.updateAsrContent()
+    // It is also loaded after a trial, during which a text may be corrected.
+    if (!this.isEditContent) this.updateAsrContent()
   }
 
   /** Fills the correction field from the clip. */
@@ -111,9 +114,10 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     )
   }
 
-  editSpkResSpeakerContent(editContent: string) {
+  async editSpkResSpeakerContent(editContent: string) {
+    if (this.isEditing) return
     const text = this.sentence?.text.trim() ?? ''
-    return this.#editClip(this.clip, () =>
+    await this.#editClip(this.clip, () =>
       HttpApi.editSpeakerResAudioContent({ ...this.address, text, editContent }),
     )
   }
@@ -167,14 +171,16 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     })
   }
 
-  async #editClip(clip: Audio | undefined, request: () => Promise<Reply<AISpeakerResponse>>) {
-    await runBusy(this, 'isEditing', async () => {
+  /** A clip may be recognised while the one before is being corrected. */
+  #editClip(clip: Audio | undefined, request: () => Promise<Reply<AISpeakerResponse>>) {
+    const edit = async () => {
       const reply = await request()
       if (reply.code !== 0) return showErrorSnackBar(reply.msg)
       if (clip) await deleteCachedCopy(clip.audioPath)
       this.speaker = (reply as AISpeakerResponse).speaker
       this.updateAsrContent()
-    })
+    }
+    return this.#edits.take(() => runBusy(this, 'isEditing', edit))
   }
 
   #importFile(audioPath: string) {
