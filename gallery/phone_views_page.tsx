@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks'
 import { AudioPlugin } from '../src/channel/audio_plugin'
 import { phone } from '../src/channel/phone'
-import { addToAlbum } from '../src/host/browser/views/album'
+import { addPicked } from '../src/host/browser/views/album'
 import { fetchFile } from '../src/manager/source_url'
 import { AnimationType, RenderElementType, VideoActionType } from '../src/model/enum/editor'
 import type { JsonMap } from '../src/model/json'
@@ -31,8 +31,8 @@ const music = await fileOf(medias.find(({ audio }) => audio)!.audio!.audioPath)
 // An album as if somebody had used the phone for a while.
 const { files } = phone()
 if (!(await files.list(`${files.supportDirectory}/imported/photos`)).length) {
-  for (const path of photoPaths) await addToAlbum(files, 'photos', await files.read(path))
-  for (const path of videoPaths) await addToAlbum(files, 'videos', await files.read(path))
+  for (const path of photoPaths) await addPicked(files, 'photos', await files.read(path))
+  for (const path of videoPaths) await addPicked(files, 'videos', await files.read(path))
 }
 
 /** A view with what it has told. */

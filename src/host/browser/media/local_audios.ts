@@ -1,14 +1,18 @@
 import type { Files } from '../../../channel/phone'
+import { DirectoryInfo } from '../../../utils/directory_info'
 import { formatSize } from '../../../utils/utils'
 import { pickFiles } from '../pick_files'
 import { durationOf } from './sounds'
 
 /**
- * The sound files that the user has ever chosen, the newest first, after offering to choose more: a page can't look
- * for files by itself. They lie outside every cache that the app cleans.
+ * The sound files that the user has chosen, the newest first, after offering to choose more: a page can't look for
+ * files by itself. The phone still has them, so these copies go when the user cleans the running cache.
  */
 export async function localAudios(files: Files) {
-  const folder = `${files.supportDirectory}/imported/audio`
+  const folder = `${DirectoryInfo.tempPath}/chosen_audio`
+  // Earlier ones lie where nothing is ever cleaned.
+  for (const { path } of await files.list(`${files.supportDirectory}/imported/audio`))
+    await files.move(path, `${folder}${path.slice(path.lastIndexOf('/'))}`)
   const chosen = await pickFiles('audio/*')
   // The time tells them apart, and leads their names.
   const now = Date.now()

@@ -7,7 +7,7 @@ import { IconType } from '../../../widget/icons/icon_type'
 import { VirtualGrid } from '../../../widget/lists/virtual_lists'
 import { Spinner } from '../../../widget/spinner'
 import { pickFiles } from '../pick_files'
-import { addTaken, addToAlbum, type AlbumItem, type Kind, listAlbum, thumbnailFor } from './album'
+import { addPicked, addTaken, type AlbumItem, type Kind, listAlbum, thumbnailFor } from './album'
 import styles from './media_grid.module.css'
 
 interface GridOptions {
@@ -96,7 +96,7 @@ export class MediaGrid {
     this.draw()
     const items: AlbumItem[] = []
     for (const file of chosen) {
-      const item = await addToAlbum(files, kind, file).catch(() => undefined)
+      const item = await addPicked(files, kind, file).catch(() => undefined)
       // What this phone can't show isn't of use to anybody else.
       if (!item) showErrorSnackBar(`无法打开${file.name}`)
       else {

@@ -1,3 +1,4 @@
+import { isInFront } from '../../../utils/lifecycle'
 import { barsPerSecond, sampleAudio, spectra } from '../media/spectrum'
 import type { ViewHost } from '../../views'
 import { second } from './editor/edit'
@@ -78,7 +79,7 @@ export function show(place: HTMLElement, { elementId, path }: Params, { files }:
   async function play() {
     const file = await files.read(path)
     // A page that isn't seen would still be heard.
-    if (isRemoved || document.hidden) return
+    if (isRemoved || !isInFront()) return
     fileUrl ||= URL.createObjectURL(file)
     sampleAudio.src = fileUrl
     sampleAudio.currentTime = cutStart() / 1e6

@@ -5,11 +5,13 @@ import { HttpUrlErrorEvent } from '../../../eventbus/events'
 import type { JsonMap } from '../../../model/json'
 import { PhotoSelectorPlatformView } from '../../../platform_view/media_views'
 import { PlayerPlatformView, PlayerViewController } from '../../../platform_view/player_view'
+import { DirectoryInfo } from '../../../utils/directory_info'
 import { MemoryPhone } from '../../memory/memory_phone'
+import { localAudios } from '../media/local_audios'
 import { withWaveHeader } from '../media/sounds'
 import { spectra } from '../media/spectrum'
 import { browserViews } from '.'
-import { addToAlbum } from './album'
+import { addPicked, addTaken, listAlbum } from './album'
 
 let phone: MemoryPhone
 let place: HTMLElement
@@ -141,7 +143,7 @@ test('a song can’t be cut to nothing, nor begin once the app is in the backgro
 
 const photoOf = (color: string) =>
   new Promise<Blob>(resolve => canvasOf(color).canvas.toBlob(blob => resolve(blob!)))
-const addPhoto = async (color: string) => addToAlbum(phone.files, 'photos', await photoOf(color))
+const addPhoto = async (color: string) => addPicked(phone.files, 'photos', await photoOf(color))
 const photosInAlbum = () => [...phone.files.contents.keys()].filter(path => path.includes('/photos/'))
 
 test('photos are selected in the order of the taps, up to the limit', async () => {
@@ -184,6 +186,21 @@ test('what the camera has taken is shown and selected in every open grid, and ke
   expect(place.querySelectorAll('[aria-label="照片 1"]')).toHaveLength(2)
   expect(place.querySelectorAll('[aria-checked=true]')).toHaveLength(2)
   expect(photosInAlbum()).toHaveLength(1)
+})
+
+test('cleaning the running cache takes the copies of what the phone has, and leaves what was taken', async () => {
+  const audio = '/support/imported/audio/1_song.wav'
+  await phone.files.write(audio, withWaveHeader(new Blob([new Uint8Array(32_000)])))
+  expect(await localAudios(phone.files)).toMatchObject([{ id: 1, name: 'song.wav', duration: 1_000_000 }])
+  await phone.files.write('/taken_before', await photoOf('red'))
+  await addTaken(phone.files, 'photos', '/taken_before')
+  const [taken] = await listAlbum(phone.files, 'photos')
+  await addPhoto('green')
+  expect(await listAlbum(phone.files, 'photos')).toHaveLength(2)
+
+  await DirectoryInfo.cleanRunningCache()
+  expect(await listAlbum(phone.files, 'photos')).toEqual([taken])
+  expect([...phone.files.contents.keys()].filter(path => /temp|audio/.test(path))).toEqual([])
 })
 
 test('an album of more than a screenful scrolls, and its photos stay square', async () => {
