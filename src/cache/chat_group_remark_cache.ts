@@ -1,4 +1,8 @@
-import { ChatGroupRemarkSynchronizedEvent, ChatGroupRemarkUpdateEvent } from '../eventbus/events'
+import {
+  ChatGroupRemarkSynchronizedEvent,
+  ChatGroupRemarkUpdateEvent,
+  ChatGroupUpdateEvent,
+} from '../eventbus/events'
 import { account } from '../model/account'
 import { HttpApi } from '../net/http_api'
 import { PreferenceData } from '../utils/preferences'
@@ -13,7 +17,7 @@ class ChatGroupRemarks extends RemarkCache {
       flag: PreferenceData.isChatGroupRemarksSync,
       request: () => HttpApi.getChatGroupRemarks(),
       synchronizedEvent: ChatGroupRemarkSynchronizedEvent,
-      updateEvent: ChatGroupRemarkUpdateEvent,
+      updateEvents: id => [new ChatGroupRemarkUpdateEvent(), new ChatGroupUpdateEvent(id)],
       errorText: '同步群聊备注出错！',
     })
   }

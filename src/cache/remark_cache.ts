@@ -1,8 +1,10 @@
+import type { Statement } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { account } from '../model/account'
 import type { Reply } from '../net/http_api/endpoint'
 import type { GetRemarksResponse } from '../net/response/user_responses'
 import type { PrefEntity } from '../utils/pref_entity'
+import { OwnChanges } from '../utils/own_changes'
 import { insertStatement } from './database'
 import { Table } from './record_table'
 import { storeReply, Synchronisation } from './synchronisation'
@@ -15,7 +17,8 @@ interface Options {
   flag: PrefEntity<boolean>
   request: () => Promise<Reply<GetRemarksResponse>>
   synchronizedEvent: new () => object
-  updateEvent: new (id: string) => object
+  /** What is to be said once a name has changed. */
+  updateEvents: (id: string) => object[]
   errorText: string
 }
 
@@ -23,6 +26,8 @@ interface Options {
 export class RemarkCache {
   protected readonly sync: Synchronisation
   readonly #table: Table
+  #stored = new Map<string, string>()
+  readonly #edits = new OwnChanges<{ id: string; remark: string }>()
 
   constructor(private readonly options: Options) {
     const { table, idColumn, flag, request, synchronizedEvent: event, errorText } = options
@@ -47,30 +52,47 @@ export class RemarkCache {
     return this.options.remarks.get(id) ?? ''
   }
 
+  /** Sends a remark, which names show from now on; a refusal takes it back. An empty one takes the old one away. */
+  async saveRemark(id: string, remark: string, send: () => Promise<Reply>): Promise<Reply | undefined> {
+    const isCurrent = account.watch()
+    const saving = this.#edits.save(id, { remark }, async () => {
+      const reply = await send()
+      if (reply.code === 0) await (remark ? this.updateRemark(id, remark) : this.deleteRemark(id))
+      return reply
+    })
+    this.#show(id)
+    const reply = await saving
+    if (reply?.code !== 0 && isCurrent()) this.#show(id)
+    return reply
+  }
+
   async updateRemark(id: string, remark: string): Promise<void> {
-    if (!id) return
-    const { table, idColumn, remarks } = this.options
-    await this.#change(id, insertStatement(table, { [idColumn]: id, remark }, 'REPLACE'), () =>
-      remarks.set(id, remark),
-    )
+    const { table, idColumn } = this.options
+    await this.#change(id, remark, insertStatement(table, { [idColumn]: id, remark }, 'REPLACE'))
   }
 
   async deleteRemark(id: string): Promise<void> {
-    if (!id) return
-    const { table, idColumn, remarks } = this.options
-    await this.#change(id, { sql: `DELETE FROM ${table} WHERE ${idColumn} = ?`, args: [id] }, () =>
-      remarks.delete(id),
-    )
+    const { table, idColumn } = this.options
+    await this.#change(id, '', { sql: `DELETE FROM ${table} WHERE ${idColumn} = ?`, args: [id] })
   }
 
-  async #change(id: string, statement: ReturnType<typeof insertStatement>, change: () => void) {
+  async #change(id: string, remark: string, statement: Statement) {
+    if (!id) return
     this.sync.noteChange()
     const isCurrent = account.watch()
     const database = await this.#table.open()
     await database.batch([statement])
     if (!isCurrent()) return
-    change()
-    eventBus.fire(new this.options.updateEvent(id))
+    this.#stored.set(id, remark)
+    this.#show(id)
+  }
+
+  /** As it is stored, or on its way to the server. */
+  #show(id: string) {
+    const { remarks, updateEvents } = this.options
+    const stored = { id, remark: this.#stored.get(id) ?? '' }
+    remarks.set(id, this.#edits.applyTo(stored, this.#edits.mark).remark)
+    for (const event of updateEvents(id)) eventBus.fire(event)
   }
 
   /** Makes the stored remarks those that names show. */
@@ -80,7 +102,8 @@ export class RemarkCache {
     const database = await this.#table.open()
     const rows = await database.query(table)
     if (!isCurrent()) return
+    this.#stored = new Map(rows.map(row => [String(row[idColumn]), String(row.remark)]))
     remarks.clear()
-    for (const row of rows) remarks.set(String(row[idColumn]), String(row.remark))
+    for (const [id, remark] of this.#stored) remarks.set(id, remark)
   }
 }

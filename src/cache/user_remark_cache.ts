@@ -1,4 +1,4 @@
-import { FriendRemarkSynchronizedEvent, FriendRemarkUpdateEvent } from '../eventbus/events'
+import { FriendModifyEvent, FriendRemarkSynchronizedEvent, FriendRemarkUpdateEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { HttpApi } from '../net/http_api'
 import { PreferenceData } from '../utils/preferences'
@@ -13,7 +13,8 @@ class UserRemarks extends RemarkCache {
       flag: PreferenceData.isFriendRemarksSync,
       request: () => HttpApi.getFriendRemarks(),
       synchronizedEvent: FriendRemarkSynchronizedEvent,
-      updateEvent: FriendRemarkUpdateEvent,
+      // The friend may belong under another letter now.
+      updateEvents: id => [new FriendRemarkUpdateEvent(id), new FriendModifyEvent([])],
       errorText: '同步好友出错！',
     })
   }

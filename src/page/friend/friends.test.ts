@@ -73,7 +73,7 @@ test('a new name of a friend stands in the list as soon as a message tells it, a
   await expect.poll(() => listed(tab)).toBe('A 阿三 X 新名字')
 })
 
-test('a remark files a friend anew, a refused one changes nothing, and an empty one brings the name back', async () => {
+test('a remark files a friend anew at once, a refusal takes it back, and an empty one brings the name back', async () => {
   const answers: Record<string, unknown> = { '/friend/get_friends': { users: [person('张三')] } }
   answerRequests(answers)
   const tab = open(new FriendTabState(), undefined)
@@ -83,7 +83,11 @@ test('a remark files a friend anew, a refused one changes nothing, and an empty 
   }
   await save('阿三', {})
   await expect.poll(() => listed(tab)).toBe('A 阿三 M me')
-  await save('老张', refusal)
+  let refuse = () => {}
+  const saving = save('老张', () => new Promise(resolve => (refuse = () => resolve(refusal))))
+  await expect.poll(() => listed(tab)).toBe('L 老张 M me')
+  refuse()
+  await saving
   expect([said, popped.length]).toEqual([['不行'], 1])
   expect(open(new EditFriendRemarkPageState(), { user: user('张三') }).text).toBe('阿三')
   await save('', {})

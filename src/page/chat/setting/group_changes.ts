@@ -10,6 +10,7 @@ import type { AnyPageState } from '../../../navigation/page_state'
 import type { Reply } from '../../../net/http_api/endpoint'
 import type { ChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
 import { showErrorSnackBar } from '../../../utils/message'
+import { OwnChanges } from '../../../utils/own_changes'
 
 /**
  * Waits for the server's answer to a change, and tells whether it was taken. A refusal is shown. After a success `keep`
@@ -33,6 +34,24 @@ export async function sendChange<View>(
 /** Stores the values that the server has confirmed. */
 export const storeFields = (chatGroup: ChatGroup, fields: Partial<ChatGroup>) =>
   changeGroup(chatGroup, { apply: group => Object.assign(group, fields) })
+
+const edits = new OwnChanges<ChatGroup>()
+
+/**
+ * Sends new texts of a group, which its screens show from now on; a refusal takes them back. `confirmed` reads what is
+ * to be stored.
+ */
+export const saveFields = <View>(
+  chatGroup: ChatGroup,
+  fields: Partial<ChatGroup>,
+  request: () => Promise<Reply<View>>,
+  confirmed: (reply: View) => Partial<ChatGroup> = () => fields,
+) =>
+  edits.save(chatGroup.id, fields, async () => {
+    const reply = await request()
+    if (reply.code === 0) await storeFields(chatGroup, confirmed(reply as View))
+    return reply
+  })
 
 /** Stores who belongs to the group now. */
 export const storeMembers = (
@@ -68,10 +87,11 @@ export function followChatGroup(
   const load = latestOnly(async () => {
     const stored = holder.chatGroup && isWanted() && (await ChatGroupCache.queryById(holder.chatGroup.id))
     if (!isWanted()) return
-    if (stored) holder.chatGroup = stored
+    if (stored) holder.chatGroup = edits.applyTo(stored, edits.mark)
     await loadMore?.()
     screen.redraw()
   })
+  screen.endWith(edits.watch(() => void load()))
   screen.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
     if (chatGroupId === holder.chatGroup?.id) void load()
   })

@@ -1,25 +1,28 @@
 import { ChatGroupRemarkCache } from '../../../cache/chat_group_remark_cache'
-import { eventBus } from '../../../eventbus/event_bus'
-import { ChatGroupUpdateEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import type { ChatGroup } from '../../../model/chat_group'
 import { HttpApi } from '../../../net/http_api'
+import type { Reply } from '../../../net/http_api/endpoint'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { TextEditorState } from '../../../widget/editor/editor_state'
-import { storeFields } from './group_changes'
+import { saveFields } from './group_changes'
 
 /** Edits one text of a group. Whether the user may do that is the server's decision. */
 export abstract class GroupFieldState extends TextEditorState<{ chatGroup: ChatGroup }> {
   /** What is said in place of sending a text that is empty, or that holds a space. Without it such a text is sent. */
   protected readonly refusals: { empty?: string; space?: string } = {}
 
-  protected abstract save(chatGroup: ChatGroup, text: string): Promise<void>
+  /** Gives the server's answer once the text is stored. */
+  protected abstract save(chatGroup: ChatGroup, text: string): Promise<Reply | undefined>
 
   async finish() {
     const { empty, space } = this.refusals
     if (empty && !this.text) return showErrorSnackBar(empty)
     if (space && this.text.includes(' ')) return showToast(space)
-    await this.save(this.args.chatGroup, this.text)
+    await this.send(
+      () => this.save(this.args.chatGroup, this.text),
+      () => {},
+    )
   }
 }
 
@@ -31,9 +34,8 @@ export class SetChatGroupNamePageState extends GroupFieldState {
   }
 
   protected save(chatGroup: ChatGroup, name: string) {
-    return this.send(
-      () => HttpApi.setChatGroupName({ chatGroupId: chatGroup.id, name }),
-      () => storeFields(chatGroup, { name }),
+    return saveFields(chatGroup, { name }, () =>
+      HttpApi.setChatGroupName({ chatGroupId: chatGroup.id, name }),
     )
   }
 }
@@ -46,9 +48,11 @@ export class SetChatGroupNicknamePageState extends GroupFieldState {
   }
 
   protected save(chatGroup: ChatGroup, nickname: string) {
-    return this.send(
+    return saveFields(
+      chatGroup,
+      { nicknames: new Map(chatGroup.nicknames).set(account.loginUserId, nickname) },
       () => HttpApi.setChatGroupNickname({ chatGroupId: chatGroup.id, nickname }),
-      ({ nicknames, nicknamesVersion }) => storeFields(chatGroup, { nicknames, nicknamesVersion }),
+      ({ nicknames, nicknamesVersion }) => ({ nicknames, nicknamesVersion }),
     )
   }
 }
@@ -61,12 +65,8 @@ export class SetChatGroupRemarkPageState extends GroupFieldState {
   }
 
   protected save({ id: chatGroupId }: ChatGroup, remark: string) {
-    return this.send(
-      () => HttpApi.setChatGroupRemark({ chatGroupId, remark }),
-      async () => {
-        await ChatGroupRemarkCache.updateRemark(chatGroupId, remark)
-        eventBus.fire(new ChatGroupUpdateEvent(chatGroupId))
-      },
+    return ChatGroupRemarkCache.saveRemark(chatGroupId, remark, () =>
+      HttpApi.setChatGroupRemark({ chatGroupId, remark }),
     )
   }
 }
@@ -77,9 +77,8 @@ export class SetChatGroupAnnouncementPageState extends GroupFieldState {
   }
 
   protected save(chatGroup: ChatGroup, announcement: string) {
-    return this.send(
-      () => HttpApi.setChatGroupAnnouncement({ chatGroupId: chatGroup.id, announcement }),
-      () => storeFields(chatGroup, { announcement }),
+    return saveFields(chatGroup, { announcement }, () =>
+      HttpApi.setChatGroupAnnouncement({ chatGroupId: chatGroup.id, announcement }),
     )
   }
 }

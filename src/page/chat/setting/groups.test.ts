@@ -106,6 +106,20 @@ test.each<[new () => GroupFieldState, string, string[]]>([
   expect([said, asked.length, popped.length]).toEqual([objections, times, times])
 })
 
+test('a new name stands in the settings while it is being saved, and a refusal takes it back', async () => {
+  await ChatGroupCache.insertOrUpdate(groupOf({ name: '家' }))
+  let refuse = () => {}
+  answerRequests({ '/chat_group/set_name': () => new Promise(resolve => (refuse = () => resolve(refusal))) })
+  const settings = openSettings(groupOf({ name: '家' }))
+  const editor = open(new SetChatGroupNamePageState(), { chatGroup: settings.session.chatGroup! })
+  editor.text = '读书会'
+  const saving = editor.finish()
+  await expect.poll(() => settings.session.chatGroup!.name).toBe('读书会')
+  refuse()
+  await saving
+  await expect.poll(() => settings.session.chatGroup!.name).toBe('家')
+})
+
 test('accepting an old request adds its people, and brings back nothing else of the group as it was', async () => {
   await ChatGroupCache.insertOrUpdate(groupOf({ name: '新名字', managerIds: ['a'] }))
   answerRequests({ '/chat_group/accept_request': membersReply('me', 'a', 'b') })
