@@ -1,4 +1,5 @@
 import { phone } from '../channel/phone'
+import { account } from '../model/account'
 import type { Chat } from '../model/chat'
 import type { ChatGroup } from '../model/chat_group'
 import { type ChatType, chatTypesThat } from '../model/enum/chat_type'
@@ -7,20 +8,14 @@ import type { Session } from '../model/session'
 import { SimpleUser } from '../model/user'
 import { cachedMedia, DirectoryInfo } from '../utils/directory_info'
 import { ChatGroupCache } from './chat_group_cache'
-import {
-  type ChatRow,
-  latestArrivalFirst,
-  readMessages,
-  readTable,
-  selectMessages,
-  unsentMessages,
-} from './chat_rows'
+import { type ChatRow, latestArrivalFirst, readTable } from './chat_rows'
 import { containsKey, ofTypes } from './chat_search'
 import { getTables, tableOf, withTables } from './conversation_tables'
 import { getDb } from './open_database'
 import { oneOf } from './record_table'
 import { loadSessionRows, readSessions } from './session_rows'
 import { sessions } from './session_table'
+import { findUnsentFiles } from './unsent_files'
 import { UserCache } from './user_cache'
 
 const cachedTypes = chatTypesThat(({ holds }) => holds !== undefined && holds !== 'text')
@@ -78,17 +73,8 @@ export const allConversations = {
     return chats!
   },
 
-  /** The paths of the files that messages name which the server doesn't have: these could not be fetched again. */
-  async getUnsentFiles(): Promise<Set<string>> {
-    const database = getDb()
-    const tables = [...(await getTables(database))]
-    const results = await database.run(tables.map(table => selectMessages(table, unsentMessages)))
-    const urls = results
-      .flatMap(result => readMessages(result, undefined))
-      .flatMap(({ chat }) => cachedMedia(chat))
-    // A message names either a file on the phone, or an object whose copy lies in the cache.
-    return new Set(urls.flatMap(url => [url, DirectoryInfo.cacheFilePath(url)]))
-  },
+  /** What a cleaning must leave. */
+  getUnsentFiles: (): Promise<Set<string>> => findUnsentFiles(account.loginUserId, getDb()),
 
   getChatCleanCacheSize: async (chat: Chat): Promise<number> => cacheSizeOf(chat, await cachedFileSizes()),
 

@@ -16,6 +16,7 @@ import { LikeCache } from './like_cache'
 import { MediaCache } from './media_cache'
 import { getDb, queryDataToObjectMaps, setDb } from './open_database'
 import { SessionCache } from './session_cache'
+import { forgetUnsentFiles, noteUnsentFiles } from './unsent_files'
 import { UserCache } from './user_cache'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -51,8 +52,11 @@ const turns = new Turns()
 async function close() {
   if (openUserId === undefined) return
   const database = getDb()
+  const userId = openUserId
   openUserId = undefined
   setDb(undefined)
+  // A damaged file, or one that another window has by now, tells nothing any more.
+  await noteUnsentFiles(userId, database).catch(() => {})
   await database.close()
 }
 
@@ -122,7 +126,11 @@ export const DatabaseManager = {
   },
 
   /** Of an account that is no more. */
-  delete: (user: User): Promise<void> => turns.take(() => phone().deleteDatabase(fileOf(user))),
+  delete: (user: User): Promise<void> =>
+    turns.take(() => {
+      forgetUnsentFiles(user.id)
+      return phone().deleteDatabase(fileOf(user))
+    }),
 
   getDb,
   queryDataToObjectMaps,

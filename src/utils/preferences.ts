@@ -67,6 +67,8 @@ const ofDevice = {
   deviceUUID: '',
   /** Milliseconds since the epoch. */
   firstLaunchTime: 0,
+  /** A JSON object of each earlier user's id to the files that his unsent messages need. */
+  unsentFiles: '{}',
   hasShowInAppReview: false,
   isAutoSyncStatusFilter: true,
   isRequestCameraPermission: false,

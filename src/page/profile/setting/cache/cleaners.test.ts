@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { DatabaseManager } from '../../../../cache/database_manager'
 import { SessionCache } from '../../../../cache/session_cache'
 import { getDb } from '../../../../cache/open_database'
 import { tableOf } from '../../../../cache/conversation_tables'
@@ -9,7 +10,7 @@ import { ChatDataState } from '../../../../model/chat_data'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { SessionType } from '../../../../model/enum/enums'
 import { Image } from '../../../../model/image'
-import { SimpleUser } from '../../../../model/user'
+import { SimpleUser, User } from '../../../../model/user'
 import { newPhone, signIn } from '../../../../testing/account'
 import { DirectoryInfo } from '../../../../utils/directory_info'
 import { CleanCachePageState } from './clean_cache_state'
@@ -69,6 +70,20 @@ test('files of messages that the server lacks are neither counted nor deleted, a
   await cleaner.cleanSelectCaches()
   expect(await filesLeft()).toEqual(['photo', 'unsent', 'voice'])
   expect([cleaner.entries, cleaner.runningCacheSize, cleaner.isAllSelected]).toEqual([[], 0, false])
+})
+
+test('whoever signs in next cleans away nothing that unsent messages of the one before need', async () => {
+  await store('wang', 'photo', ChatType.Image, `${DirectoryInfo.cameraPath}/photo`)
+  await markFailed('wang')
+  await signIn('other')
+  const cleaner = await openCleaner()
+  expect(cleaner.runningCacheSize).toBe(10)
+  cleaner.toggleAll()
+  await cleaner.cleanSelectCaches()
+  expect(await filesLeft()).toContain('photo')
+
+  await DatabaseManager.delete(User.of({ id: 'me' }))
+  expect((await openCleaner()).runningCacheSize).toBe(10)
 })
 
 test('a mark taken off takes the overall marks with it, and marking one by one brings none back', async () => {

@@ -1,0 +1,40 @@
+import { cachedMedia, DirectoryInfo } from '../utils/directory_info'
+import { PreferenceData } from '../utils/preferences'
+import { readMessages, selectMessages, unsentMessages } from './chat_rows'
+import { getTables } from './conversation_tables'
+import type { Database } from './database'
+
+async function filesIn(database: Database): Promise<string[]> {
+  const tables = [...(await getTables(database))]
+  const results = await database.run(tables.map(table => selectMessages(table, unsentMessages)))
+  const urls = results
+    .flatMap(result => readMessages(result, undefined))
+    .flatMap(({ chat }) => cachedMedia(chat))
+  // A message names either a file on the phone, or an object whose copy lies in the cache.
+  return urls.flatMap(url => [url, DirectoryInfo.cacheFilePath(url)])
+}
+
+const { unsentFiles } = PreferenceData
+const notes = () => new Map(Object.entries(JSON.parse(unsentFiles.getValue()) as Record<string, string[]>))
+const save = (changed: ReturnType<typeof notes>) =>
+  unsentFiles.setVal(JSON.stringify(Object.fromEntries(changed)))
+
+/** Before a user's database is closed: others who sign in here share his files, and may clean them away. */
+export async function noteUnsentFiles(userId: string, database: Database) {
+  save(notes().set(userId, await filesIn(database)))
+}
+
+export function forgetUnsentFiles(userId: string) {
+  const rest = notes()
+  rest.delete(userId)
+  save(rest)
+}
+
+/**
+ * The paths of the files that messages name which the server doesn't have: these could not be fetched again. The
+ * database is the signed-in user's; of the other accounts on this phone it's known how they were left.
+ */
+export async function findUnsentFiles(userId: string, database: Database): Promise<Set<string>> {
+  const ofOthers = [...notes()].filter(([id]) => id !== userId).flatMap(([, paths]) => paths)
+  return new Set([...ofOthers, ...(await filesIn(database))])
+}
