@@ -40,11 +40,13 @@ interface AudioChatControlProps extends VoiceArgs, VoiceLook {
   /** Longer voices are wider. */
   widthByDuration: boolean
   onLongPress?: () => void
+  /** What tells that this is still the same voice, where its `audioId` can change. */
+  voiceKey?: unknown
 }
 
 /** A voice as a pill with its length; a tap plays it or stops it. */
 export function AudioChatControl({ audioId, audio, onDeleted, ...props }: AudioChatControlProps) {
-  const voice = useOwnState(VoiceState, { audioId, audio, onDeleted }, audioId)
+  const voice = useOwnState(VoiceState, { audioId, audio, onDeleted }, props.voiceKey ?? audioId)
   const held = useLongPress(props.onLongPress)
   const seconds = audioTime(audio.duration)
   return (

@@ -56,7 +56,7 @@ export const AnnouncementBubble = ({ chat }: { chat: Chat }) => (
   <p class={styles.announcement}>{chat.content}</p>
 )
 
-/** The id under which a voice plays. One that is being heard goes on when its message gets the server's id. */
+/** The id under which a voice plays. One that is being heard, or fetched, goes on when its message gets the server's id. */
 function usePlayId(chatId: string): string {
   const playId = voicePlayId(chatId)
   const last = useRef(playId)
@@ -90,6 +90,7 @@ export function VoiceBubble({ chatData, chat, audio }: BubbleProps & { audio: Au
             colors={ownColors}
             borderRadius="var(--corners)"
             widthByDuration
+            voiceKey={chatData.rowId || undefined}
             onDeleted={() => eventBus.fire(new ChatRemoveEvent(chat.id, chat))}
           />
         )}

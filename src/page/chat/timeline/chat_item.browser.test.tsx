@@ -9,7 +9,8 @@ import { ChatData, ChatDataState, ChatTipsType } from '../../../model/chat_data'
 import { allChatTypes, ChatType } from '../../../model/enum/chat_type'
 import { SessionType } from '../../../model/enum/enums'
 import { appNavigator } from '../../../navigation/navigator'
-import { HttpErrorResponse } from '../../../net/network'
+import { HttpErrorResponse, Network } from '../../../net/network'
+import type { BaseResponse } from '../../../net/response/base_response'
 import { startBrowserApp } from '../../../testing/browser_app'
 import { me, picture, posts, sampleMessage, session, voice } from '../../../testing/sample_messages'
 import { toUnits } from '../../../widget/screen'
@@ -135,4 +136,22 @@ test("a voice goes on playing when its message gets the server's id", async () =
   await settled()
   expect(AudioPlayerManager.currentAudioId).toBe(`${sent.chat.id}chat`)
   expect(labelled('语音')!.ariaPressed).toBe('true')
+})
+
+test("a voice that is tapped just before its message gets the server's id is heard all the same", async () => {
+  let arrive = () => {}
+  const fetching = new Promise<BaseResponse>(resolve => (arrive = () => resolve(HttpErrorResponse.success)))
+  const download = vi.spyOn(Network, 'download').mockReturnValue(fetching)
+  const play = vi.spyOn(AudioPlayerManager, 'playWithPosition').mockReturnValue()
+  const [row, sent] = [ChatDataState.Sending, ChatDataState.Sent].map(state =>
+    Object.assign(message(ChatType.Audio, { sender: me() }, state), { rowId: 7 }),
+  )
+  draw(row!)
+  await settled()
+  labelled('语音')!.click()
+  await expect.poll(() => download.mock.calls).toHaveLength(1)
+  draw(sent!)
+  await settled()
+  arrive()
+  await expect.poll(() => play.mock.calls[0]?.[0]).toBe(`${sent!.chat!.id}chat`)
 })
