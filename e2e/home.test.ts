@@ -120,6 +120,25 @@ test('who has signed in stays so, also without a network', async () => {
   expect(emojiWidth).toBe(96)
 })
 
+test('an app that stays open keeps its own code, over any number of updates', async () => {
+  const page = await app.openPage(await app.browser.newContext())
+  const isKept = () => page.evaluate(async () => Boolean(await caches.match('/')))
+  await expect.poll(isKept, { timeout: 40_000 }).toBe(true)
+  // As if the page were of the first of four builds, and the last had just arrived.
+  await page.evaluate(async () => {
+    const script = document.querySelector('script[type=module]')!.getAttribute('src')!
+    await (await caches.open('first')).put(script, new Response(''))
+    for (const name of ['second', 'third']) await caches.open(name)
+    const [current] = await caches.keys()
+    await (await caches.open(current!)).delete('/')
+    ;(await navigator.serviceWorker.ready).active!.postMessage('opened')
+  })
+  await expect.poll(isKept).toBe(true)
+  await expect
+    .poll(() => page.evaluate(async () => (await caches.keys()).slice(1)))
+    .toEqual(['first', 'third'])
+})
+
 test('one window at a time shows the app', async () => {
   const { page, context } = await openSignedIn(3)
   const others = await Promise.all([app.openPage(context), app.openPage(context)])

@@ -71,7 +71,7 @@ async function start() {
 }
 
 captureExceptions()
-followNewBuilds()
+followNewBuilds(appNavigator)
 followPresses()
 followKeyboard()
 dropLeftCarets()

@@ -12,10 +12,18 @@ const page = '/'
 /** A browser opens six connections to a server: the others are left to what the user is waiting for. */
 const fetchesAtOnce = 3
 
-/** The versions that are kept: this one first, then the newest of the others, which an open page may still use. */
+/** The versions that are here: this one first, then the newest of the others. */
 async function versions(): Promise<string[]> {
   const others = (await caches.keys()).filter(name => name !== version)
   return [version, ...others.reverse()]
+}
+
+/** Whether a page of that version is open. Each holds a lock that is called like its script. */
+async function isInUse(name: string): Promise<boolean> {
+  const cache = await caches.open(name)
+  const { held = [] } = await navigator.locks.query()
+  const scripts = await Promise.all(held.map(lock => cache.match(lock.name!)))
+  return scripts.some(Boolean)
 }
 
 /** Whether a request is for the app itself, not for its data. */
@@ -55,7 +63,8 @@ async function keep() {
   await Promise.all(Array.from({ length: fetchesAtOnce }, keepTheRest))
   await unpackPictures(cache)
   await cache.add(new Request(page, { cache: 'no-cache' }))
-  for (const name of (await versions()).slice(2)) await caches.delete(name)
+  // The last one stays in any case: a page may just be opening.
+  for (const name of (await versions()).slice(2)) if (!(await isInUse(name))) await caches.delete(name)
 }
 
 /** Each under its own path, by which it is also found for as long as the next version isn't whole. */

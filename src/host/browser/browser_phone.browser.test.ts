@@ -43,8 +43,11 @@ async function damage(name: string) {
   }
 }
 
-test('a damaged database can be put aside, where it stays, and a new one takes its name', async () => {
+test('a damaged database can be put aside, where it stays until the next one, and a new one takes its name', async () => {
   const phone = await openBrowserPhone()
+  const root = await navigator.storage.getDirectory()
+  const aside = await root.getDirectoryHandle('damaged', { create: true })
+  await aside.getFileHandle('earlier.db', { create: true })
   const damaged = `damaged-${file}`
   const database = await phone.openDatabase(damaged)
   await database.run([{ sql: 'CREATE TABLE row (number)' }, add(1)])
@@ -57,9 +60,10 @@ test('a damaged database can be put aside, where it stays, and a new one takes i
   const fresh = await phone.openDatabase(damaged)
   await fresh.run([{ sql: 'CREATE TABLE row (number)' }])
   await fresh.close()
-  const root = await navigator.storage.getDirectory()
-  const kept = await (await root.getDirectoryHandle('damaged')).getFileHandle(damaged)
+  const folder = await root.getDirectoryHandle('damaged')
+  const kept = await folder.getFileHandle(damaged)
   expect(await (await kept.getFile()).text()).toMatch(/^no database any more/)
+  await expect(folder.getFileHandle('earlier.db')).rejects.toThrow('not be found')
 })
 
 test('of a deleted database nothing is left', async () => {

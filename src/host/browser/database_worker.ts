@@ -103,10 +103,14 @@ async function deleteFiles(name: string) {
   for (const file of files) opened.unlink(file)
 }
 
-/** Copies a damaged database out of the pool, if there is room: some of it may be readable by other means. */
+/**
+ * Copies a damaged database out of the pool, in place of the last one, if there is room: some of it may be readable by
+ * other means.
+ */
 async function putAside(name: string) {
   const [opened, files] = await filesOf(name)
   const root = await navigator.storage.getDirectory()
+  await root.removeEntry('damaged', { recursive: true }).catch(() => {})
   const folder = await root.getDirectoryHandle('damaged', { create: true })
   for (const file of files) {
     const copied = write(folder, file.slice(1), opened.exportFile(file) as Uint8Array<ArrayBuffer>)

@@ -1,5 +1,6 @@
 // oxlint-disable-next-line import/default -- the build gives it its address
 import worker from '../service_worker.ts?worker&url'
+import { ownScript } from './new_build'
 
 /**
  * Private files can be shown, and notifications appear, once this is done. It takes a moment at the very first start;
@@ -7,6 +8,8 @@ import worker from '../service_worker.ts?worker&url'
  */
 export async function startServiceWorker() {
   const { serviceWorker } = navigator
+  // Tells the worker which build is open: its code stays until this page ends.
+  void navigator.locks.request(ownScript(), { mode: 'shared' }, () => new Promise(() => {}))
   await serviceWorker.register(worker, { type: 'module', scope: '/' })
   // After a forced reload, too, the page is without it. It also completes what it keeps for a start without network.
   const { active } = await serviceWorker.ready
