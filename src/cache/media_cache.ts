@@ -25,7 +25,7 @@ const medias = new RecordTable('media', Media, {
   deleted_at: 'INTEGER',
 })
 
-/** A page of posts that was asked for before doesn't know them. */
+/** What has changed of posts on this phone: a page that was asked for before doesn't know of it. */
 export const mediaChanges = new OwnChanges<Media>()
 
 /** The first page of the feed, shown before the server answers. */
