@@ -87,7 +87,8 @@ test('who has a stand-in is never asked to make one, though the server couldn’
   const failOnce = () => app.controls.reply({ path: '/stand_in/is_set_setting', httpStatus: 500 })
   await failOnce()
   const { page } = await app.openSignedIn(user)
-  await page.getByRole('button', { name: /开始聊天→|暂未创建/ }).tap()
+  // Once the phone can receive pushes, it asks again.
+  await page.getByRole('button', { name: /开始聊天→|暂未创建|安安的分身/ }).tap()
   await screen(page, chat).getByText('安安的分身', { exact: true }).waitFor()
   await leave(page, chat)
   await screen(page, '/home').getByText('安安的分身', { exact: true }).waitFor()
