@@ -37,7 +37,7 @@ export class ResetAIStandInSettingDescAudioResultEvent {
 /** The user's own stand-in was created or changed. */
 export class EditAIStandInEvent {}
 
-/** A chat has closed. One below it that shows the same session goes on from there. */
+/** A chat has closed. What lies below it and shows the same session goes on from there. */
 export class AIStandInSessionLeftEvent {
   constructor(readonly session: AIStandInSession) {}
 }

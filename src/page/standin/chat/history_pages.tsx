@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact'
+import { AIStandInSessionLeftEvent } from '../../../eventbus/events'
 import type { AIStandInSession } from '../../../model/ai_stand_in'
 import type { SimpleUser } from '../../../model/user'
 import { page, PageState } from '../../../navigation/page_state'
@@ -35,6 +36,11 @@ function historyPage({ request, ownerOf, icon: Icon }: History) {
     })
 
     override initState() {
+      this.listen(AIStandInSessionLeftEvent, ({ session }) => {
+        const shown = this.list.items.find(({ id }) => id === session.id)
+        if (shown) shown.isOver = session.isOver
+        this.redraw()
+      })
       void this.list.loadMore()
     }
   }
