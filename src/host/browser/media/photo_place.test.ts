@@ -66,27 +66,29 @@ test.each(Object.entries(formats))('a %s loses its place, and nothing else', asy
   }
 })
 
-test('notes that can’t be read go as a whole; what has none stays as it is', async () => {
-  const notes = exif(true).fill(0xff, 30, 34)
+test.each([
+  ['can’t be read', exif(true).fill(0xff, 30, 34)],
+  // Thousands of such places would take for ever.
+  ['tell of a place that is longer than they are', exif(true).fill(1, 45, 46)],
+])('notes that %s go as a whole', async (_, notes) => {
   const sent = await withoutPlace(new Blob([formats.jpeg(notes, Buffer.alloc(0))]))
-  expect(Buffer.from(await sent.arrayBuffer()).includes(notes.subarray(56, 80))).toBe(false)
+  const empty = Buffer.alloc(notes.length + 6)
+  expect(Buffer.from(await sent.arrayBuffer()).includes(empty)).toBe(true)
+})
+
+test('a picture that has no notes stays as it is', async () => {
   const drawing = new Blob(['GIF89a'])
   expect(await withoutPlace(drawing)).toBe(drawing)
 })
 
-/** Notes that tell a place 65,535 times, each time with the same megabytes. */
-function endlessExif() {
-  const entry = join(size(1, 2, true), size(7, 2, true), size(4e6, 4, true), size(8e5, 4, true))
-  const list = join(size(0xffff, 2), ...Array<Buffer>(0xffff).fill(entry))
-  return join(exif(true).subarray(0, 38), list, Buffer.alloc(5e6))
-}
 const parts = ['a', 'a:GPS', '<a:GPS', '<a:GPSb>', 'a:GPSb="', 'a:GPSb= ']
 
-test.each([
-  ...parts.flatMap(part => [part.repeat(1e5), part + 'b'.repeat(1e5), part + ' '.repeat(1e5)]),
-  endlessExif(),
-])('a picture with odd notes holds nobody up (%#)', async notes => {
-  const start = performance.now()
-  await withoutPlace(new Blob([formats.webp(Buffer.from(notes as string), Buffer.from(notes as string))]))
-  expect(performance.now() - start).toBeLessThan(4000)
+test.each(parts)('a picture with notes made of "%s" holds nobody up', async part => {
+  for (const text of [part.repeat(1e5), part + 'b'.repeat(1e5), part + ' '.repeat(1e5)]) {
+    const photo = new Blob([formats.webp(exif(true), Buffer.from(text))])
+    const start = performance.now()
+    await withoutPlace(photo)
+    // A search that begins anew at every letter takes some ten seconds.
+    expect(performance.now() - start).toBeLessThan(4000)
+  }
 })
