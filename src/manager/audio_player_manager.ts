@@ -2,12 +2,7 @@ import { CommonPlugin } from '../channel/common_plugin'
 import { methodChannel, nothing } from '../channel/method_channel'
 import { phone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
-import {
-  AppLifecycleStateChangeEvent,
-  AudioPlayEndEvent,
-  AudioPositionChangedEvent,
-  VideoVolumeOffEvent,
-} from '../eventbus/events'
+import { AudioPlayEndEvent, AudioPositionChangedEvent, VideoVolumeOffEvent } from '../eventbus/events'
 import { Audio } from '../model/audio'
 import { mayBeginSound, silence, whenSilenced } from './silence'
 import { sourceUrl } from './source_url'
@@ -98,6 +93,4 @@ function end() {
   if (AudioPlayerManager.currentAudioId) AudioPlayerManager.stop()
 }
 whenSilenced(end)
-// From the start on: the first voice may still be on its way when the user leaves the app.
-eventBus.on(AppLifecycleStateChangeEvent, ({ state }) => state === 'inactive' && end())
 eventBus.on(VideoVolumeOffEvent, ({ volumeOff }) => volumeOff || end())

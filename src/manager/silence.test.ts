@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { eventBus } from '../eventbus/event_bus'
+import { AppLifecycleStateChangeEvent } from '../eventbus/events'
 import { PageType } from '../model/enum/app_state'
 import { AppNavigator } from '../navigation/navigator'
 import { page, PageState } from '../navigation/page_state'
@@ -50,6 +52,7 @@ test.each<[string, () => unknown, boolean]>([
   ['a screen opens', () => navigatorWith().push('/about'), false],
   ['the tab changes', () => showTab(PageType.WLog), false],
   ['the user signs out', signOut, false],
+  ['the user leaves the app', () => eventBus.fire(new AppLifecycleStateChangeEvent('inactive')), false],
   ['a menu without a name opens', () => navigatorWith().show(Blank, undefined), true],
 ])('when %s', async (_, happen, goesOn) => {
   playVoice('voice')

@@ -1,4 +1,5 @@
-import type { Cancel } from '../eventbus/event_bus'
+import { type Cancel, eventBus } from '../eventbus/event_bus'
+import { AppLifecycleStateChangeEvent } from '../eventbus/events'
 import { isInFront } from '../utils/lifecycle'
 
 const stops = new Set<() => void>()
@@ -11,12 +12,13 @@ export function whenSilenced(stop: () => void): Cancel {
 }
 
 /**
- * Ends every voice, spoken text, video, player and held recording: when a screen opens, the tab changes or the user
- * signs out. It is no event, which would come a turn later and end what the new screen has just begun.
+ * Ends every voice, spoken text, video, player and held recording: when a screen opens, the tab changes, or the user
+ * leaves the app or signs out. It is no event, which would come a turn later and end what the new screen has just begun.
  */
 export function silence() {
   for (const stop of stops) stop()
 }
+eventBus.on(AppLifecycleStateChangeEvent, ({ state }) => state === 'inactive' && silence())
 
 /** A recording begins. Until it's over no voice does, which would be recorded, too. */
 export function silenceForRecording(): Cancel {

@@ -1,10 +1,9 @@
 import { methodChannel } from '../channel/method_channel'
 import { phone } from '../channel/phone'
 import { type Cancel, eventBus } from '../eventbus/event_bus'
-import { AppLifecycleStateChangeEvent, HttpUrlErrorEvent } from '../eventbus/events'
+import { HttpUrlErrorEvent } from '../eventbus/events'
 import { silence } from '../manager/silence'
 import { aboutFile, localPath, remoteUrl } from '../manager/source_url'
-import { VideoConfig } from '../manager/video_config'
 import { flag, integer, type JsonMap, map, readKey, text } from '../model/json'
 import { Network } from '../net/network'
 import { DirectoryInfo } from '../utils/directory_info'
@@ -149,9 +148,6 @@ export class PlayerPlatformView extends EmbeddedView {
   override show(place: HTMLElement): Cancel {
     let isRemoved = false
     let remove: Cancel = () => {}
-    const stopHearing = eventBus.on(AppLifecycleStateChangeEvent, ({ state }) => {
-      if (state === 'inactive') VideoConfig.pause()
-    })
     const open = async () => {
       Object.assign(this.params, await this.#source())
       if (!isRemoved) remove = super.show(place)
@@ -159,7 +155,6 @@ export class PlayerPlatformView extends EmbeddedView {
     void open()
     return () => {
       isRemoved = true
-      stopHearing()
       remove()
     }
   }

@@ -1,6 +1,5 @@
 import { keepScreenOn } from '../../channel/screen'
 import type { Cancel } from '../../eventbus/event_bus'
-import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
 import { whenSilenced } from '../../manager/silence'
 import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
@@ -85,7 +84,6 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   ) {
     this.isPlaying = !rules.opensPaused
     if (!this.isVolumeOff) TtsManager.prepare()
-    screen.listen(AppLifecycleStateChangeEvent, ({ state }) => state === 'inactive' && this.pause())
     screen.endWith(whenSilenced(() => this.pause()))
     screen.endWith(() => {
       this.#task.abort()
