@@ -110,6 +110,12 @@ test('what is slid away, too short or without a network isn’t sent, and the ne
     await expect.poll(() => log).toEqual([true])
   }
   await press()
+  // Only the button itself can be touched: the next press may come before this recording has been closed.
+  const { left, top, width } = find('[aria-label=按住说话]').getBoundingClientRect()
+  const touched = [width / 2, width * 2].map(right =>
+    document.elementFromPoint(left + right, top + width / 2),
+  )
+  expect(touched.map(element => element?.closest('button, [popover]')?.tagName)).toEqual(['BUTTON', 'DIV'])
   await touch('touchMove', 20)
   await expect.poll(() => log).toEqual([true, false])
   await touch('touchEnd')

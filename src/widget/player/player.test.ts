@@ -123,6 +123,16 @@ test('the phone’s screen is kept on while it plays, not while it is paused, co
   expect([() => player.wake(), () => screen.end()].map(after)).toEqual([true, false])
 })
 
+test('a player that opens when the user has left the app waits for him', async () => {
+  vi.stubGlobal('document', { hidden: true })
+  const player = await open([[text('一')]])
+  vi.unstubAllGlobals()
+  expect([phone.heard, player.isPlaying]).toEqual([[], false])
+  player.togglePlay()
+  await pass(0)
+  expect(phone.heard).toEqual(['一'])
+})
+
 test('only the end of the current item counts', async () => {
   const player = await open([[voice('a'), text('一'), text('二')]])
   eventBus.fire(new AudioPlayEndEvent('tried in the settings'))

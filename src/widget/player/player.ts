@@ -1,6 +1,6 @@
 import { keepScreenOn } from '../../channel/screen'
 import type { Cancel } from '../../eventbus/event_bus'
-import { whenSilenced } from '../../manager/silence'
+import { mayBeginSound, whenSilenced } from '../../manager/silence'
 import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import type { AnyPageState } from '../../navigation/page_state'
@@ -287,6 +287,8 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   async #playItem(signal: AbortSignal) {
     const { item } = this
     if (!item || !this.isPlaying || this.isDragged || signal.aborted) return
+    // The user may have left the app while this was on its way.
+    if (!mayBeginSound()) return this.pause()
     if (item.type !== 'media') this.strip?.rewind()
     const running = this.#run(item, signal)
     this.#fetchAhead()
