@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { eventBus } from '../../../eventbus/event_bus'
+import { EditAIStandInEvent } from '../../../eventbus/events'
+import { changeStandIn } from '../../../manager/stand_in_changes'
+import { User } from '../../../model/user'
+import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { UserCenterPageState } from './user_center_state'
+
+test('the card shows a stand-in that was finished while another tab is shown, and then what is being changed of it', async () => {
+  await newPhone()
+  await signIn('me')
+  answerRequests({
+    '/stand_in/is_set_setting': false,
+    '/stand_in/get_setting': { settings: { id: 'mine', name: '小我' } },
+  })
+  const isShown = () => false
+  const tab = new UserCenterPageState().start({ user: User.of({ id: 'me' }) }, undefined, isShown)
+  await expect.poll(() => tab.hasStandIn).toBe(false)
+  eventBus.fire(new EditAIStandInEvent())
+  await expect.poll(() => tab.standIn?.name).toBe('小我')
+
+  const refused = changeStandIn('mine', { name: '小安' }, async () => ({ code: 1 }))
+  expect(tab.standIn!.name).toBe('小安')
+  await refused
+  expect(tab.standIn!.name).toBe('小我')
+  tab.end()
+})
