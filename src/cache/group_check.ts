@@ -112,6 +112,8 @@ async function store(groupId: string, { newMembers = [], apply }: Change, whenNo
   if (!whenNotStored) return
   apply(whenNotStored)
   await ChatGroupCache.insertOrUpdate(whenNotStored)
+  // Its first message may have come before it was known, and so couldn't put it into the list.
+  if (whenNotStored.isChatGroupMember && isCurrent()) await writeSession(groupId, SessionType.Group)
 }
 
 const turns = new Map<string, Promise<void>>()

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
+import { SessionCache } from '../../../cache/session_cache'
 import { NotificationCache } from '../../../cache/notification_cache'
 import { ChatGroup } from '../../../model/chat_group'
 import { NotificationSource } from '../../../model/enum/app_state'
@@ -130,7 +131,7 @@ test('accepting an old request adds its people, and brings back nothing else of 
   expect([request.isAccept, popped]).toEqual([true, [true]])
 })
 
-test.each([false, true])('a scanned group is stored unless joining waits: %s', async isWaiting => {
+test.each([false, true])('a scanned group is stored and listed unless joining waits: %s', async isWaiting => {
   const reply = { ...membersReply('a', 'me'), needConfirmInvitation: isWaiting }
   answerRequests({ '/chat_group/join_from_qrcode': reply })
   const chatGroup = groupOf({ leaderId: 'a', memberIds: ['a'] })
@@ -144,6 +145,7 @@ test.each([false, true])('a scanned group is stored unless joining waits: %s', a
   expect([(await stored())?.memberIds, card.message.includes('进群申请'), popped.length]).toEqual(
     isWaiting ? [undefined, true, 0] : [['a', 'me'], false, 1],
   )
+  expect(await SessionCache.getSessions()).toHaveLength(isWaiting ? 0 : 1)
 })
 
 test('a second flip of the confirmation sends nothing, and the switch ends on what was confirmed', async () => {
