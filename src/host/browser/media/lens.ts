@@ -33,8 +33,8 @@ export async function openLens(
   lens: Lens,
   { withSound, isWanted }: { withSound: boolean; isWanted: () => boolean },
 ): Promise<MediaStream> {
-  const ask = (camera: MediaTrackConstraints) =>
-    navigator.mediaDevices.getUserMedia({ video: { ...camera, width: 1920, height: 1080 }, audio: withSound })
+  const ask = (camera: MediaTrackConstraints, audio = withSound) =>
+    navigator.mediaDevices.getUserMedia({ video: { ...camera, width: 1920, height: 1080 }, audio })
   if (lens === 'front') return ask({ facingMode: 'user' })
 
   const chosen = localStorage.getItem(chosenKey) ?? undefined
@@ -49,7 +49,7 @@ export async function openLens(
   for (const id of others) {
     if (!isWanted()) return first
     // One that only measures distances may refuse.
-    const stream = await ask({ deviceId: { exact: id } }).catch(() => undefined)
+    const stream = await ask({ deviceId: { exact: id } }, false).catch(() => undefined)
     const isGood = stream && canFocus(stream)
     if (stream) stop(stream)
     if (isGood) {
