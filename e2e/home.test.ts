@@ -33,7 +33,8 @@ test('home fetches what the server keeps one after another, and one failure hold
     .poll(async () => (await app.controls.log('request')).map(({ path }) => path!))
     .toContain(expected.at(-1))
   const asked = (await app.controls.log('request')).map(({ path }) => path!)
-  expect(asked.filter(path => expected.includes(path))).toEqual(expected)
+  // What failed may have been asked for again by now: the push connection stands.
+  expect([...new Set(asked.filter(path => expected.includes(path)))]).toEqual(expected)
   const [report] = await app.controls.log('request', '/exception/add_exception')
   expect(report?.body?.content).toContain('FormatError')
 })

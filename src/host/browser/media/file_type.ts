@@ -9,6 +9,7 @@ const beginnings: [RegExp, extension: string][] = [
   [/^fLaC/, 'flac'],
   [/^[^]E\xdf\xa3/, 'webm'],
   [/^[^]{4}ftypavif/, 'avif'],
+  [/^[^]{4}ftyp(hei|mif|msf)/, 'heic'],
   [/^[^]{4}ftypM4A/, 'm4a'],
   [/^[^]{4}ftyp/, 'mp4'],
   [/^\xff[\xf0\xf1\xf8\xf9]/, 'aac'],
