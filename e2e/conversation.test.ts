@@ -5,6 +5,7 @@ import { SessionType } from '../src/model/enum/enums'
 import {
   button,
   chooseFiles,
+  closed,
   conversationRow,
   drag,
   hold,
@@ -16,6 +17,7 @@ import {
   screen,
   soundsPlayed,
   talk,
+  touch,
   useApp,
 } from './app'
 
@@ -170,6 +172,28 @@ test('the back button ends the selecting of messages, and its next press finds t
   await pressBack(page, '/chat')
   // What a test takes for the button steps on every entry. A phone's closes the app when all are marked so.
   expect(problems).not.toContain('NavigationEntryMarkedSkippable')
+})
+
+test('a swipe from the left edge closes the conversation, unless it is short or the back button has other work', async () => {
+  const { page } = await app.newUser()
+  await openConversation(page, '李小雨')
+  const swipe = async (right: number) => {
+    const finger = await touch(screen(page, '/chat'), 5)
+    await finger.moveBy(right, 0)
+    const { x } = (await screen(page, '/chat').boundingBox())!
+    // A finger that rests flings nothing.
+    await page.waitForTimeout(150)
+    await finger.lift()
+    return x
+  }
+  await choose(voices(page).last(), '多选')
+  expect(await swipe(250)).toBeCloseTo(250, -1)
+  await button(page, '删除选中消息').waitFor({ state: 'detached' })
+  await swipe(100)
+  await expect.poll(async () => (await screen(page, '/chat').boundingBox())!.x).toBe(0)
+  await swipe(250)
+  await closed(page, '/chat')
+  await homeBar(page).tap({ trial: true })
 })
 
 test('the first voice can be recorded when the network has gone since the conversation was opened', async () => {

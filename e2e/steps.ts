@@ -50,11 +50,14 @@ export async function chooseFiles(opener: Locator, files: Parameters<Page['setIn
   await chooser.setFiles(files)
 }
 
-/** Puts a finger on the middle of something, once that stands still and is uncovered, and leaves it there. */
-export async function touch(target: Locator) {
+/**
+ * Puts a finger on something, once that stands still and is uncovered, and leaves it there: on its middle, or so many
+ * pixels from its left edge.
+ */
+export async function touch(target: Locator, fromLeft?: number) {
   await target.tap({ trial: true })
   const box = (await target.boundingBox())!
-  let [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  let [x, y] = [box.x + (fromLeft ?? box.width / 2), box.y + box.height / 2]
   const session = await target.page().context().newCDPSession(target.page())
   await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
   return {

@@ -38,32 +38,3 @@ export const routeKinds = {
   },
   catchAll: { transition: 'fade', forward: 300, reverse: 300 },
 } satisfies Record<string, RouteKind>
-
-const frames: Record<Transition, Keyframe[]> = {
-  side: [{ transform: 'translateX(100%)' }, { transform: 'none' }],
-  fade: [{ opacity: 0 }, { opacity: 1 }],
-  up: [{ transform: 'translateY(100%)' }, { transform: 'none' }],
-}
-const curves: Record<Transition, string> = {
-  side: 'cubic-bezier(0.2, 0.8, 0.2, 1)',
-  fade: 'linear',
-  up: 'cubic-bezier(0.65, 0, 0.35, 1)',
-}
-
-/** Plays a route's way in or out; ends when it has played. */
-export async function playTransition(
-  element: Element,
-  { transition, forward, reverse }: RouteKind,
-  isIn: boolean,
-) {
-  const duration = isIn ? forward : reverse
-  if (!duration) return
-  const animation = element.animate(frames[transition], {
-    duration,
-    easing: curves[transition],
-    direction: isIn ? 'normal' : 'reverse',
-    fill: isIn ? 'none' : 'forwards',
-  })
-  // Rejects when the element goes before the end: then there is nothing left to show.
-  await animation.finished.catch(() => {})
-}

@@ -2,10 +2,11 @@ import type { JSX } from 'preact'
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks'
 import { cssColor } from '../model/color'
 import type { AppNavigator, Route } from '../navigation/navigator'
+import { followBackSwipe } from './back_swipe'
 import { BusyBox } from './busy_box'
 import styles from './navigator_view.module.css'
-import { playTransition } from '../navigation/route_kinds'
 import { RepeatedTaps } from './repeated_taps'
+import { playTransition } from './transitions'
 import { useRedraw } from './use_event'
 
 /** Draws the stack: covered screens stay alive, but are neither painted nor touched. */
@@ -24,6 +25,8 @@ export function NavigatorView({ navigator }: { navigator: AppNavigator }) {
           above={navigator.routes.slice(index + 1)}
           taps={taps}
           leave={() => navigator.hasLeft(route)}
+          canGoBack={() => route === navigator.top && route !== navigator.open[0]}
+          goBack={() => navigator.back()}
           tapBarrier={() => {
             navigator.callOff()
             navigator.back()
@@ -48,13 +51,15 @@ interface RouteViewProps {
   above: Route[]
   taps: RepeatedTaps
   leave: () => void
+  canGoBack: () => boolean
+  goBack: () => void
   tapBarrier: () => void
 }
 
 /** Routes whose way in has ended: from then on an opaque one hides what is below. */
 const settled = new WeakSet<Route>()
 
-function RouteView({ route, isTop, above, taps, leave, tapBarrier }: RouteViewProps) {
+function RouteView({ route, isTop, above, taps, leave, canGoBack, goBack, tapBarrier }: RouteViewProps) {
   const element = useRef<HTMLElement>(null)
   const shade = useRef<HTMLDivElement>(null)
   /**
@@ -75,11 +80,24 @@ function RouteView({ route, isTop, above, taps, leave, tapBarrier }: RouteViewPr
     return playTransition(element.current!, kind, isIn)
   }
 
-  useLayoutEffect(() => {
-    void play(true).then(() => {
-      settled.add(route)
-      // Those below draw again, too: they are hidden now.
-      dispatchEvent(new Event('routesettled'))
+  // Those below draw again, too: they are hidden from then on, or seen.
+  const settle = (isSettled: boolean) => {
+    if (isSettled) settled.add(route)
+    else settled.delete(route)
+    dispatchEvent(new Event('routesettled'))
+  }
+  const comeIn = () => void play(true).then(() => settle(true))
+
+  useLayoutEffect(comeIn, [])
+  useEffect(() => {
+    if (kind.transition !== 'side') return
+    followBackSwipe(element.current!, {
+      canBegin: () => settled.has(route) && canGoBack(),
+      begin: () => settle(false),
+      end(isOut) {
+        if (isOut && canGoBack()) goBack()
+        if (!route.leaving) comeIn()
+      },
     })
   }, [])
   useEffect(() => {
@@ -111,6 +129,7 @@ function RouteView({ route, isTop, above, taps, leave, tapBarrier }: RouteViewPr
         data-see-through={kind.isSeeThrough}
         data-hidden={isHidden}
         data-route={route.name}
+        data-leaving={leaving}
         inert={!isTop}
         onPointerDownCapture={event =>
           (pressed.current = taps.isRepeated(event, route.id) ? null : event.target)

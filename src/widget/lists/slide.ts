@@ -63,7 +63,9 @@ export class Slide {
     const x = toUnits(event.x)
     const sideways = x - drag.startX
     if (!drag.isMoving) {
-      if (Math.abs(sideways) < Math.max(slop, Math.abs(toUnits(event.y) - drag.startY))) return
+      // A closed row has nothing to show on its other side, where the whole screen may follow the finger.
+      const way = drag.startRatio ? Math.abs(sideways) : -sideways
+      if (way < Math.max(slop, Math.abs(toUnits(event.y) - drag.startY))) return
       this.#beginToMove(drag, event)
     }
     drag.fling.move(x, event.timeStamp)

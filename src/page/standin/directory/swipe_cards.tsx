@@ -75,6 +75,10 @@ export function SwipeCards({ count, card, isPile = false, end, handle }: SwipeCa
       gesture.offset = offset
       top().style.transform = transformAt(offset)
     },
+    /** Or the browser and the screen would take the movement, too. */
+    onTouchMove(event: TouchEvent) {
+      if (gesture.offset && event.cancelable) event.preventDefault()
+    },
     onPointerUp() {
       const { offset } = gesture
       gesture.start = undefined

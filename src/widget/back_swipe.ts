@@ -1,0 +1,75 @@
+import { Fling } from './fling'
+import { edgeSlack, toUnits } from './screen'
+import { dragSideways } from './transitions'
+
+/** A swipe that begins so near to the left edge drags the screen away. In units. */
+const edge = 20
+/** A finger that has moved this far sideways drags. In units. */
+const slop = 8
+
+interface BackSwipe {
+  /** Whether there is a screen to go back to, and this one stands still in front of it. */
+  canBegin: () => boolean
+  /** The screen below must be seen from now on. */
+  begin: () => void
+  /** The finger has left, or the phone has taken the swipe for its own. */
+  end: (isOut: boolean) => void
+}
+
+/**
+ * Lets a finger drag a screen out to the right. Whatever takes such a drag for itself comes first: by `touch-action`,
+ * by keeping the browser from the touch, or since it can still be scrolled that way.
+ */
+export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: BackSwipe) {
+  let start: { x: number; y: number; fling: Fling } | undefined
+  /** Its width, while it is dragged. */
+  let width = 0
+
+  const touch = ({ touches, timeStamp }: TouchEvent) => {
+    const [x, y] = [toUnits(touches[0]!.clientX), toUnits(touches[0]!.clientY)]
+    const isAtEdge = x - toUnits(screen.getBoundingClientRect().left) < edge
+    if (width) finish(false)
+    start =
+      touches.length === 1 && isAtEdge && canBegin() ? { x, y, fling: new Fling(x, timeStamp) } : undefined
+  }
+  const move = (event: TouchEvent) => {
+    if (!start) return
+    const [x, y] = [toUnits(event.touches[0]!.clientX), toUnits(event.touches[0]!.clientY)]
+    const [right, down] = [x - start.x, Math.abs(y - start.y)]
+    if (!width) {
+      if (Math.max(Math.abs(right), down) < slop) return
+      if (right <= down || event.defaultPrevented || isTaken(event.target as Element, screen)) {
+        start = undefined
+        return
+      }
+      width = screen.clientWidth
+      screen.querySelector('[data-pressed]')?.removeAttribute('data-pressed')
+      begin()
+    }
+    event.preventDefault()
+    start.fling.move(x, event.timeStamp)
+    dragSideways(screen, Math.max(0, right / width))
+  }
+  const release = ({ type, changedTouches, timeStamp }: TouchEvent) => {
+    if (!width || !start) return
+    const flung = start.fling.directionAt(timeStamp)
+    const offset = toUnits(changedTouches[0]!.clientX) - start.x
+    finish(type === 'touchend' && (flung ? flung > 0 : offset > width / 2))
+  }
+  const finish = (isOut: boolean) => {
+    width = 0
+    start = undefined
+    end(isOut)
+  }
+
+  screen.addEventListener('touchstart', touch, { passive: true })
+  screen.addEventListener('touchmove', move, { passive: false })
+  screen.addEventListener('touchend', release)
+  screen.addEventListener('touchcancel', release)
+}
+
+function isTaken(target: Element, screen: HTMLElement): boolean {
+  for (let element = target; element !== screen; element = element.parentElement!)
+    if (element.scrollLeft > edgeSlack || getComputedStyle(element).touchAction === 'none') return true
+  return false
+}
