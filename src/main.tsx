@@ -20,6 +20,7 @@ import { MessageOverlay } from './widget/messages/message_overlay'
 import { appNavigator } from './navigation/navigator'
 import { NavigatorView } from './widget/navigator_view'
 import { followKeyboard } from './widget/keyboard'
+import { keepBrowserMenuAway } from './widget/browser_menu'
 import { followPresses } from './widget/press_feedback'
 import { dropLeftCarets } from './widget/left_caret'
 import './widget/styles.css'
@@ -73,6 +74,7 @@ async function start() {
 captureExceptions()
 followNewBuilds(appNavigator)
 followPresses()
+keepBrowserMenuAway()
 followKeyboard()
 dropLeftCarets()
 start().catch((error: unknown) => {

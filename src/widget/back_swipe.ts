@@ -29,8 +29,9 @@ export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: B
     const [x, y] = [toUnits(touches[0]!.clientX), toUnits(touches[0]!.clientY)]
     const isAtEdge = x - toUnits(screen.getBoundingClientRect().left) < edge
     if (width) finish(false)
-    start =
-      touches.length === 1 && isAtEdge && canBegin() ? { x, y, fling: new Fling(x, timeStamp) } : undefined
+    // On an enlarged page a finger moves what is seen of it.
+    const isAlone = touches.length === 1 && visualViewport!.scale < 1.01
+    start = isAlone && isAtEdge && canBegin() ? { x, y, fling: new Fling(x, timeStamp) } : undefined
   }
   const move = (event: TouchEvent) => {
     if (!start) return

@@ -56,7 +56,6 @@ export function SendAudioButton({ tip, colors, loadingColor, ...args }: SendAudi
           end: () => recorder.release(still),
           cancel: () => recorder.cancel(),
         })}
-        onContextMenu={event => event.preventDefault()}
       >
         {!isRecording && <SendAudioIcon />}
       </button>

@@ -44,7 +44,6 @@ const RecordButton = <Args,>({ state, size }: { state: RecorderState<Args>; size
     }}
     onPointerUp={() => state.stopRecording()}
     onPointerCancel={() => state.stopRecording()}
-    onContextMenu={event => event.preventDefault()}
     {...heldByKey({
       isHeld: state.isRecording,
       begin: () => void state.startRecording(),

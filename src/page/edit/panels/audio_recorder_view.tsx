@@ -42,7 +42,6 @@ export function AudioRecorderView(props: AudioRecorderViewProps) {
             begin: () => void state.startRecording(),
             end: () => void state.stopRecording(),
           })}
-          onContextMenu={event => event.preventDefault()}
         >
           <CustomIcon iconType={IconType.Record} iconWidth={22} iconColor="#000" strokeWidth={1.2} />
         </button>
