@@ -19,3 +19,13 @@ test.each(['pointerdown', 'contextmenu'])('of two that can be held, only the inn
   vi.useRealTimers()
   expect(held).toEqual(['inner'])
 })
+
+test('a key opens the menu each time', () => {
+  let opened = 0
+  const Held = () => <button {...useLongPress(() => opened++)} />
+  const root = document.createElement('div')
+  render(<Held />, root)
+  for (let press = 0; press < 2; press++)
+    root.firstElementChild!.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, button: -1 }))
+  expect(opened).toBe(2)
+})

@@ -48,6 +48,8 @@ export function useLongPress(onLongPress?: () => void) {
       onPointerLeave: leave,
       onContextMenu(event: TargetedMouseEvent<HTMLElement>) {
         event.preventDefault()
+        // A key that asks for the menu follows no press.
+        if (event.button < 0) isHeld = false
         if (take(event)) hold()
       },
       onClickCapture(event: TargetedMouseEvent<HTMLElement>) {

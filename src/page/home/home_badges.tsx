@@ -8,8 +8,13 @@ import { shortCount } from '../../widget/short_count'
 import { useEvent } from '../../widget/use_event'
 import styles from './home_page.module.css'
 
+export interface BadgeProps {
+  /** Its tab is described by it. */
+  id?: string
+}
+
 /** How many messages and notices wait. */
-export function UnreadMessageNumItem() {
+export function UnreadMessageNumItem({ id }: BadgeProps) {
   const [count, setCount] = useState(0)
   // The stores close at sign-out, a moment before the home screen goes.
   const isAccount = useMemo(() => account.watch(), [])
@@ -31,17 +36,17 @@ export function UnreadMessageNumItem() {
   useEvent(UpdateUnreadMessageNumEvent, load)
   if (!count) return null
   return (
-    <span class={styles.count} aria-label={`${count}条未读`}>
+    <span id={id} class={styles.count} aria-label={`${count}条未读`}>
       {shortCount(count)}
     </span>
   )
 }
 
 /** Friends have posted something new. */
-export function UnreadFriendMediaCountItem() {
+export function UnreadFriendMediaCountItem({ id }: BadgeProps) {
   const [count, setCount] = useState(0)
   const load = () => setCount(PreferenceData.unreadFriendMediaCount.getValue())
   useEffect(load, [])
   useEvent(UnreadFriendMediaCountEvent, load)
-  return count ? <span class={styles.dot} aria-label="有新动态" /> : null
+  return count ? <span id={id} class={styles.dot} aria-label="有新动态" /> : null
 }

@@ -1,5 +1,5 @@
 import type { JSX } from 'preact'
-import { useRef } from 'preact/hooks'
+import { useId, useRef } from 'preact/hooks'
 import { PageType } from '../../model/enum/app_state'
 import { CustomIcon } from '../../widget/icons/custom_icon'
 import { page } from '../../navigation/page_state'
@@ -48,8 +48,15 @@ interface BarItemProps {
 
 function BarItem({ pageType, isCurrent, onTap }: BarItemProps) {
   const { label, iconType, Badge } = homeTabs[pageType]
+  const badgeId = useId()
   return (
-    <button class={styles.item} aria-label={label} aria-current={isCurrent && 'page'} onClick={onTap}>
+    <button
+      class={styles.item}
+      aria-label={label}
+      aria-describedby={badgeId}
+      aria-current={isCurrent && 'page'}
+      onClick={onTap}
+    >
       <CustomIcon
         iconType={iconType}
         iconWidth={24}
@@ -58,7 +65,7 @@ function BarItem({ pageType, isCurrent, onTap }: BarItemProps) {
         color3={isCurrent ? '#fff' : '#000'}
         strokeWidth={2}
       />
-      {Badge && <Badge />}
+      {Badge && <Badge id={badgeId} />}
     </button>
   )
 }

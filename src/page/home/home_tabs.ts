@@ -3,7 +3,7 @@ import { account } from '../../model/account'
 import { PageType } from '../../model/enum/app_state'
 import { IconType } from '../../widget/icons/icon_type'
 import type { Page, PageState } from '../../navigation/page_state'
-import { UnreadFriendMediaCountItem, UnreadMessageNumItem } from './home_badges'
+import { type BadgeProps, UnreadFriendMediaCountItem, UnreadMessageNumItem } from './home_badges'
 
 /** A tab's screen with what it is opened with. */
 interface TabScreen {
@@ -15,7 +15,7 @@ interface HomeTab {
   /** What a screen reader says. */
   label: string
   iconType: IconType
-  Badge?: ComponentType
+  Badge?: ComponentType<BadgeProps>
   load: () => Promise<TabScreen>
 }
 

@@ -116,12 +116,16 @@ export class ChatItem extends Component<ChatItemProps> {
 
 type RowProps = ChatItemProps & BubbleProps
 
+const hasControl = new Set<Body['type']>(['voice', 'image', 'video', 'none'])
+
 function MessageRow(props: RowProps) {
   const { session, chat, onLongPress } = props
   const row = useRef<HTMLElement>(null)
   const held = useLongPress(onLongPress && (() => onLongPress(row.current!)))
   const { tag, post, body } = contentOf(chat, session)
-  const frame = { ref: row, 'data-body': body.type, ...held }
+  // Where nothing else takes the focus, the message itself does: its menu opens by keys, too.
+  const tabIndex = onLongPress && !hasControl.has(body.type) ? 0 : undefined
+  const frame = { ref: row, 'data-body': body.type, tabIndex, ...held }
   switch (body.type) {
     case 'unsupported':
     case 'unreadable':
