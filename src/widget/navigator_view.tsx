@@ -14,23 +14,15 @@ export function NavigatorView({ navigator }: { navigator: AppNavigator }) {
   const redraw = useRedraw()
   useLayoutEffect(() => navigator.watch(redraw), [navigator])
   const taps = useMemo(() => new RepeatedTaps(), [])
-  const { top } = navigator
   return (
     <>
       {navigator.routes.map((route, index) => (
         <RouteView
           key={route.id}
+          navigator={navigator}
           route={route}
-          isTop={route === top}
           above={navigator.routes.slice(index + 1)}
           taps={taps}
-          leave={() => navigator.hasLeft(route)}
-          canGoBack={() => route === navigator.top && route !== navigator.open[0]}
-          goBack={() => navigator.back()}
-          tapBarrier={() => {
-            navigator.callOff()
-            navigator.back()
-          }}
         />
       ))}
       <OpeningSign navigator={navigator} />
@@ -46,20 +38,16 @@ function OpeningSign({ navigator }: { navigator: AppNavigator }) {
 }
 
 interface RouteViewProps {
+  navigator: AppNavigator
   route: Route
-  isTop: boolean
   above: Route[]
   taps: RepeatedTaps
-  leave: () => void
-  canGoBack: () => boolean
-  goBack: () => void
-  tapBarrier: () => void
 }
 
 /** Routes whose way in has ended: from then on an opaque one hides what is below. */
 const settled = new WeakSet<Route>()
 
-function RouteView({ route, isTop, above, taps, leave, canGoBack, goBack, tapBarrier }: RouteViewProps) {
+function RouteView({ navigator, route, above, taps }: RouteViewProps) {
   const element = useRef<HTMLElement>(null)
   const shade = useRef<HTMLDivElement>(null)
   /**
@@ -69,6 +57,8 @@ function RouteView({ route, isTop, above, taps, leave, canGoBack, goBack, tapBar
   const pressed = useRef<EventTarget | null>(null)
   const redraw = useRedraw()
   const { kind, leaving, page, state } = route
+  const isTop = route === navigator.top
+  const leave = () => navigator.hasLeft(route)
 
   // A change of the stack draws only the top screen anew. Those below draw themselves when they change.
   const screen = useRef<JSX.Element | null>(null)
@@ -91,11 +81,12 @@ function RouteView({ route, isTop, above, taps, leave, canGoBack, goBack, tapBar
   useLayoutEffect(comeIn, [])
   useEffect(() => {
     if (kind.transition !== 'side') return
+    const canLeave = () => route === navigator.top && route !== navigator.open[0]
     followBackSwipe(element.current!, {
-      canBegin: () => settled.has(route) && canGoBack(),
+      canBegin: () => settled.has(route) && canLeave(),
       begin: () => settle(false),
       end(isOut) {
-        if (isOut && canGoBack()) goBack()
+        if (isOut && canLeave()) navigator.back()
         if (!route.leaving) comeIn()
       },
     })
@@ -142,7 +133,9 @@ function RouteView({ route, isTop, above, taps, leave, canGoBack, goBack, tapBar
         }}
         onClick={event => {
           const isOnBarrier = pressed.current === event.currentTarget && event.target === event.currentTarget
-          if (kind.closesOnBarrierTap && isOnBarrier) tapBarrier()
+          if (!kind.closesOnBarrierTap || !isOnBarrier) return
+          navigator.callOff()
+          navigator.back()
         }}
       >
         {screen.current}
