@@ -168,7 +168,7 @@ async function remember(groupId: string, told: Versions, result: Result) {
   }
 }
 
-/** Brings a stored group up to these versions, or stores it. One that is in the news goes into the conversation list. */
+/** Brings a stored group up to these versions, or stores it and puts it into the conversation list. */
 function follow(groupId: string, versions: Versions, isInTheNews: boolean): Promise<void> {
   return inTurn(groupId, async isCurrent => {
     const group = await ChatGroupCache.queryById(groupId)
@@ -179,8 +179,7 @@ function follow(groupId: string, versions: Versions, isInTheNews: boolean): Prom
     if (result === Result.Incomplete) followWhenOnline()
     const toldMeanwhile = group ? undefined : lastTold.get(groupId)
     if (toldMeanwhile) await ChatGroupCache.updateBasicInfo(toldMeanwhile)
-    // Its messages have put a known group into the list; the user may have taken it off again meanwhile. One that has just
-    // become known is news, too: the app may have been closed over its first message.
+    // A known one is listed together with its messages, and the user may have taken it off the list since.
     const isListed = !group && (isInTheNews || result === Result.UpToDate)
     if (isListed && isCurrent()) await writeSession(groupId, SessionType.Group)
     if (isCurrent()) eventBus.fire(new ChatGroupUpdateEvent(groupId))
@@ -190,7 +189,7 @@ function follow(groupId: string, versions: Versions, isInTheNews: boolean): Prom
 /** Under way or waiting for their turn: all messages of a busy group may want the same. */
 const checks = new Map<string, Promise<void>>()
 
-/** Follows a group that is in the news, which puts it into the conversation list. */
+/** Follows a group that is in the news. One that isn't known is listed even if the server tells nothing of it now. */
 export function checkGroup(groupId: string, versions: Versions): Promise<void> {
   const key = [account.loginUserId, groupId, toText(versions)].join()
   const check = checks.get(key) ?? follow(groupId, versions, true).finally(() => checks.delete(key))

@@ -4,11 +4,15 @@ import type { Chat } from '../model/chat'
 import { ChatType } from '../model/enum/chat_type'
 import type { VoiceFields } from '../model/voice'
 import { HttpApi } from '../net/http_api'
+import { pause } from '../utils/pause'
 import { Turns } from '../utils/turns'
 import type { Delivery } from './sending'
 import { upload, type VideoFiles } from './upload'
 
 const conversationOf = ({ sessionId, sessionType }: Chat) => ({ sessionId, sessionType })
+
+/** A reply that takes longer has probably been lost, and what was written since goes on without it. In milliseconds. */
+const longestTurn = 10_000
 
 /** By session id. */
 const turns = new Map<string, Turns>()
@@ -21,7 +25,13 @@ function inTurn({ sessionId }: Chat, handOver: () => ReturnType<Delivery>): Retu
   const isSameAccount = account.watch()
   const ofConversation = turns.get(sessionId) ?? new Turns()
   turns.set(sessionId, ofConversation)
-  return ofConversation.take(() => (isSameAccount() ? handOver() : undefined))
+  return new Promise(resolve => {
+    void ofConversation.take(() => {
+      const reply = Promise.resolve(isSameAccount() ? handOver() : undefined)
+      resolve(reply)
+      return Promise.race([reply.catch(() => {}), pause(longestTurn)])
+    })
+  })
 }
 
 export const textDelivery: Delivery = chat => {

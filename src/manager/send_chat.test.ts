@@ -112,6 +112,22 @@ test('texts are sent in the order of their writing, and wait for no picture that
   expect(sent.map(({ body }) => body.text)).toEqual(['一', '二', undefined])
 })
 
+test('a reply that never comes doesn’t hold up the next texts for as long as it is waited for', async () => {
+  useOwnClock()
+  asked = answerRequests({
+    '/user/get_publish_permission': { requestId: 'r' },
+    '/chat/add_text_chat': ({ text }: { text: string }) =>
+      text === '一' ? new Promise(() => {}) : { chat: toLi(text).toJson() },
+  })
+  const start = Date.now()
+  void addTextChat(withLi(), '一', show)
+  await play(addTextChat(withLi(), '二', show))
+  expect([await states(), (Date.now() - start) / 1000]).toEqual([
+    [ChatDataState.Sending, ChatDataState.Sent],
+    10,
+  ])
+})
+
 test('what is still being uploaded at a sign-out isn’t sent by the next account', async () => {
   answer('putChatImage', async () => {
     await signIn('other')
