@@ -97,8 +97,10 @@ test('two phones end with the same conversation, whatever is lost, late or doubl
 
   // The app is closed over both, and opened a minute later.
   await bai.context.addInitScript(() => {
-    const now = Date.now.bind(Date)
+    const { now, parse } = Date
     Date.now = () => now() + 55_000
+    // What the server says of the time.
+    Date.parse = text => parse(text) + 55_000
   })
   await bai.page.reload()
   await openConversation(bai.page, qing.name)
