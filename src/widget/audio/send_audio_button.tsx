@@ -23,13 +23,17 @@ export function SendAudioButton({ tip, colors, loadingColor, ...args }: SendAudi
   useLayoutEffect(() => {
     if (!isRecording) return
     navigator.vibrate?.(knock)
-    const { style } = layer.current!
     // Above everything else, wherever on the screen the button lies.
     layer.current!.showPopover()
+  }, [isRecording])
+  // With every drawing, since the button's screen may still be sliding in.
+  useLayoutEffect(() => {
+    if (!isRecording) return
+    const { style } = layer.current!
     const [from, to] = [layer.current!, button.current!].map(element => element.getBoundingClientRect())
     style.setProperty('--x', `${toUnits(to!.left - from!.left)}px`)
     style.setProperty('--y', `${toUnits(to!.top - from!.top)}px`)
-  }, [isRecording])
+  })
 
   /** Only the finger that presses counts. */
   const by = (act: (point: Point) => void) => (event: TargetedPointerEvent<HTMLButtonElement>) => {

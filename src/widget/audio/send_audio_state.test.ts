@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
-import { AudioEvent } from '../../eventbus/events'
+import { AsrResultEvent, AudioEvent } from '../../eventbus/events'
 import { silence, whenSilenced } from '../../manager/silence'
 import { delivered } from '../../testing/delivery'
 import { startTestApp } from '../../testing/app'
@@ -236,7 +236,8 @@ test('whatever fails, the button can be pressed again', async () => {
   )
 })
 
-test('a result after a minute is still taken, without disturbing the next recording', async () => {
+/** The server hears nothing in a voice for a minute. `push` gives the result after all. */
+async function speakInVain() {
   await app.server.reply({ path: '/voice/asr', code: 0, data: { asrRequestId: 'late' } })
   await recorder.press(finger)
   await speak(2)
@@ -246,9 +247,24 @@ test('a result after a minute is still taken, without disturbing the next record
   vi.advanceTimersByTime(60_000)
   vi.useRealTimers()
   await stopped
-  await recorder.press(finger)
   const late = { asrRequestId: 'late', text: '你好', duration: 1_000_000 }
-  await app.server.push(userId, MQTTMessageType.PushAutomaticSpeechRecognition, late, 2)
+  return () => app.server.push(userId, MQTTMessageType.PushAutomaticSpeechRecognition, late, 2)
+}
+
+test('a result after a minute comes too late for a button that has gone', async () => {
+  const push = await speakInVain()
+  recorder.end()
+  const arrived = new Promise<void>(resolve => eventBus.on(AsrResultEvent, () => resolve()))
+  await push()
+  await arrived
+  await delivered()
+  expect(log).toEqual(['start', true, 'stop', '语音识别超时', false])
+})
+
+test('a result after a minute is still taken, without disturbing the next recording', async () => {
+  const push = await speakInVain()
+  await recorder.press(finger)
+  await push()
   await expect.poll(() => log.at(-1)).toEqual([1_000_000, '你好'])
   expect(log).toEqual(['start', true, 'stop', '语音识别超时', false, 'start', true, log.at(-1)])
   expect(recorder).toMatchObject({ isRecording: true, isStopping: false })

@@ -87,8 +87,11 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   }
 
   override dispose() {
+    // A voice that is on its way goes on.
+    if (this.isStopping) return
+    this.#recognition.drop()
     // The microphone would stay open.
-    if (this.isRecording && !this.isStopping) void this.#stopRecorder(false).catch(() => {})
+    if (this.isRecording) void this.#stopRecorder(false).catch(() => {})
   }
 
   async press(point: Point) {
@@ -193,7 +196,8 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
 
   #reset() {
     this.#show({ isRecording: false, isStopping: false, isRecognising: false, time: 0, volume: 0 })
-    if (!this.mounted) return
+    // Who was told that it had failed has perhaps said it again elsewhere.
+    if (!this.mounted) return this.#recognition.drop()
     this.args.onRecording(false)
     if (this.#isPressPending) void this.press(this.#pressed)
   }
