@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, drag, homeBar, screen, useApp } from './app'
+import { button, closed, drag, homeBar, screen, touch, useApp } from './app'
 
 const app = useApp()
 
@@ -73,4 +73,24 @@ test('a friend group is created, loses a member, is renamed and deleted', async 
   await row('/groupList', '球友').getByText('3人').tap()
   await button(page, '加好友').tap()
   await screen(page, '/addFriendRequest').waitFor()
+})
+
+test('a swipe from the edge closes an open row first, and then the screen', async () => {
+  const { page } = await app.newUser()
+  await button(page, '好友').tap()
+  await button(page, '分组').tap()
+  const row = screen(page, '/groupList').getByRole('group').first()
+  const swipe = async () => {
+    const finger = await touch(row, 5)
+    await finger.moveBy(250, 0)
+    const { x } = (await screen(page, '/groupList').boundingBox())!
+    await finger.lift()
+    return Math.round(x)
+  }
+  await drag(row, -120, 0)
+  await row.and(page.locator('[style*="--slide: 1"]')).waitFor()
+  expect(await swipe()).toBe(0)
+  await row.and(page.locator('[style*="--slide: 0"]')).waitFor()
+  expect(await swipe()).toBe(250)
+  await closed(page, '/groupList')
 })

@@ -18,7 +18,7 @@ interface BackSwipe {
 
 /**
  * Lets a finger drag a screen out to the right. Whatever takes such a drag for itself comes first: by `touch-action`,
- * by keeping the browser from the touch, or since it can still be scrolled that way.
+ * by keeping the event, or since it can still be scrolled that way.
  */
 export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: BackSwipe) {
   let start: { x: number; y: number; fling: Fling } | undefined
@@ -39,7 +39,7 @@ export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: B
     const [right, down] = [x - start.x, Math.abs(y - start.y)]
     if (!width) {
       if (Math.max(Math.abs(right), down) < slop) return
-      if (right <= down || event.defaultPrevented || isTaken(event.target as Element, screen)) {
+      if (right <= down || isTaken(event.target as Element, screen)) {
         start = undefined
         return
       }

@@ -63,9 +63,7 @@ export class Slide {
     const x = toUnits(event.x)
     const sideways = x - drag.startX
     if (!drag.isMoving) {
-      // A closed row has nothing to show on its other side, where the whole screen may follow the finger.
-      const way = drag.startRatio ? Math.abs(sideways) : -sideways
-      if (way < Math.max(slop, Math.abs(toUnits(event.y) - drag.startY))) return
+      if (Math.abs(sideways) < Math.max(slop, Math.abs(toUnits(event.y) - drag.startY))) return
       this.#beginToMove(drag, event)
     }
     drag.fling.move(x, event.timeStamp)
@@ -74,7 +72,10 @@ export class Slide {
 
   /** Or Chromium takes a quick swipe for a fling, and the next tap for the touch that stops it. */
   keepTouch = (event: TouchEvent) => {
-    if (this.#drag?.isMoving && event.cancelable) event.preventDefault()
+    if (!this.#drag?.isMoving) return
+    if (event.cancelable) event.preventDefault()
+    // A closed row has nothing to show at its start: there the whole screen may follow the finger.
+    if (this.#drag.startRatio || this.#ratio) event.stopPropagation()
   }
 
   release = (event: PointerEvent) => {

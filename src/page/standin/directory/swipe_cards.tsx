@@ -77,7 +77,9 @@ export function SwipeCards({ count, card, isPile = false, end, handle }: SwipeCa
     },
     /** Or the browser and the screen would take the movement, too. */
     onTouchMove(event: TouchEvent) {
-      if (gesture.offset && event.cancelable) event.preventDefault()
+      if (!gesture.offset) return
+      if (event.cancelable) event.preventDefault()
+      event.stopPropagation()
     },
     onPointerUp() {
       const { offset } = gesture
