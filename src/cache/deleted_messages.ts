@@ -2,16 +2,17 @@ import type { SqlValue, Statement } from '../channel/phone'
 import { oneOf, Table } from './record_table'
 
 /**
- * What the user has deleted: a broker repeats the last pushes that it thinks unheard, also after the next start, and a
- * reply may come late. The name has no "chat" in it, by which the conversations' tables are known.
+ * The messages and notifications that the user has deleted: a broker repeats the last pushes that it thinks unheard, also
+ * after the next start, and a reply may come late. The name has no "chat" in it, by which the conversations' tables are
+ * known.
  */
 export const deletedMessages = new Table('deleted_message', ['message_id TEXT UNIQUE'])
 
 /** Far more than a broker repeats. */
 const longestMemory = 5000
 
-/** `query` gives the ids, the newest last. */
-const remember = (query: string, args?: SqlValue[]): Statement[] => [
+/** Before they are deleted. `query` gives their ids, the newest last. */
+export const rememberDeleted = (query: string, args?: SqlValue[]): Statement[] => [
   { sql: `INSERT OR IGNORE INTO deleted_message (message_id) ${query}`, args },
   {
     sql: `DELETE FROM deleted_message WHERE id <= (SELECT MAX(id) FROM deleted_message) - ${longestMemory}`,
@@ -22,7 +23,7 @@ const remember = (query: string, args?: SqlValue[]): Statement[] => [
 export function deleteForGood(table: string, chatIds: string[]): Statement[] {
   const { where, args } = oneOf('chat_id', chatIds)
   return [
-    ...remember('SELECT value FROM json_each(?)', args),
+    ...rememberDeleted('SELECT value FROM json_each(?)', args),
     { sql: `DELETE FROM ${table} WHERE ${where}`, args },
   ]
 }
@@ -45,7 +46,7 @@ export function dropDeleted(table: string, chatIds: string[]): Statement {
 
 /** As `deleteForGood` with all of them, but one that is being sent may still come as the server's copy. */
 export const deleteAllForGood = (table: string): Statement[] => [
-  ...remember(`SELECT chat_id FROM
+  ...rememberDeleted(`SELECT chat_id FROM
     (SELECT id, chat_id FROM ${table} WHERE send_state = 0 ORDER BY id DESC LIMIT ${longestMemory}) ORDER BY id`),
   { sql: `DELETE FROM ${table}` },
 ]

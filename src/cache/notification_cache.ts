@@ -1,6 +1,7 @@
 import type { Statement } from '../channel/phone'
 import { NotificationType } from '../model/enum/enums'
 import { Notification } from '../model/notification'
+import { deletedMessages, rememberDeleted } from './deleted_messages'
 import { oneOf, RecordTable } from './record_table'
 
 const notifications = new RecordTable('notification', Notification, {
@@ -38,7 +39,8 @@ function put(notification: Notification): Statement {
     sql: `INSERT OR REPLACE INTO notification (id, ${columns.join(', ')})
       SELECT stored.id, ${columns.map(column => merged[column] ?? `told.${column}`).join(', ')}
       FROM (SELECT ${columns.map(column => `? AS ${column}`).join(', ')}) AS told
-      LEFT JOIN notification AS stored ON stored.notification_id = told.notification_id`,
+      LEFT JOIN notification AS stored ON stored.notification_id = told.notification_id
+      WHERE told.notification_id NOT IN (SELECT message_id FROM deleted_message)`,
     args: Object.values(row),
   }
 }
@@ -52,7 +54,7 @@ export const NotificationCache = {
   ],
 
   async insertOrUpdateNotifications(list: Notification[]): Promise<void> {
-    const database = await notifications.open()
+    const [database] = await Promise.all([notifications.open(), deletedMessages.open()])
     await database.batch(list.map(put))
   },
 
@@ -119,7 +121,10 @@ export const NotificationCache = {
 
   /** Removes every notification. The table itself stays. */
   async dropTableIfExists(): Promise<void> {
-    const database = await notifications.open()
-    await database.delete('notification')
+    const [database] = await Promise.all([notifications.open(), deletedMessages.open()])
+    await database.batch([
+      ...rememberDeleted('SELECT notification_id FROM notification ORDER BY id'),
+      { sql: 'DELETE FROM notification' },
+    ])
   },
 }

@@ -89,6 +89,7 @@ test('notifications are told apart by type, and one that is pushed again takes i
   expect(JSON.parse(latest!.content)).toEqual({ description: '你好', isAccept: true })
   expect(next).toMatchObject({ isOpen: false, content: notifications[0]!.content })
   await NotificationCache.dropTableIfExists()
+  await NotificationCache.insertOrUpdateNotifications([notifications[20]!])
   expect(await unread()).toEqual([0, 0, 0])
 })
 
