@@ -11,11 +11,14 @@ export function stopwatch(): () => number {
 let knownTime = 0
 let sinceThen = () => Date.now()
 
-/** The server has just said what time it is, in milliseconds. Until then, the phone's own clock has to do. */
-export function setTime(time: number) {
-  knownTime = time
+const now = () => knownTime + sinceThen()
+
+/** The server has just said between which times it is, in milliseconds. Until then, the phone's own clock has to do. */
+export function setTime(earliest: number, latest: number) {
+  const time = now()
+  knownTime = earliest <= time && time <= latest ? time : earliest
   sinceThen = stopwatch()
 }
 
 /** Points in time are whole seconds since the epoch, as the server counts them: the phone's clock may be off. */
-export const nowInSeconds = (): number => Math.floor((knownTime + sinceThen()) / 1000)
+export const nowInSeconds = (): number => Math.floor(now() / 1000)

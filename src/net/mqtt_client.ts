@@ -1,5 +1,6 @@
 import { eventBus } from '../eventbus/event_bus'
 import { PushConnectedEvent } from '../eventbus/events'
+import { stopwatch } from '../model/time'
 import { configuration } from '../utils/configuration'
 import { PreferenceData } from '../utils/preferences'
 import { HttpApi } from './http_api'
@@ -53,7 +54,7 @@ export class MQTTClient {
 
   async #keepConnected(run: AbortSignal) {
     for (let pause = shortestPause; ; pause = Math.min(2 * pause, longestPause)) {
-      const start = performance.now()
+      const age = stopwatch()
       const identity = userIdentity() ?? (await temporaryIdentity(run).catch(() => undefined))
       if (run.aborted) return
       if (identity) {
@@ -64,7 +65,7 @@ export class MQTTClient {
         this.#connection = undefined
       }
       // Two clients of one identity end each other's connections at once: only one that lasted is a success.
-      if (performance.now() - start > longestPause) pause = shortestPause
+      if (age() > longestPause) pause = shortestPause
       await new Promise(resolve => setTimeout(resolve, pause))
       if (run.aborted) return
       // Finds out whether the token still holds; if not, its event signs out.

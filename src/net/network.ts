@@ -3,6 +3,7 @@ import { eventBus } from '../eventbus/event_bus'
 import { TokenInvalidEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { isMap, type JsonMap } from '../model/json'
+import { stopwatch } from '../model/time'
 import { configuration } from '../utils/configuration'
 import { deadline, longestStandstill } from '../utils/deadline'
 import { DirectoryInfo } from '../utils/directory_info'
@@ -82,9 +83,10 @@ export const Network = {
       return HttpErrorResponse.tokenExpired
     }
     const isSameAccount = account.watch()
+    const duration = stopwatch()
     try {
       const body = await exchange(...requestOf(address, data, requestType), (response, didReceive) => {
-        if (isOurs(address)) noteServerTime(response.headers.get('date'))
+        if (isOurs(address)) noteServerTime(response.headers.get('date'), duration())
         return response.ok ? new Response(withProgress(response, didReceive)).text() : undefined
       })
       return body !== undefined && isSameAccount()

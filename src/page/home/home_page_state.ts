@@ -94,8 +94,9 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   /** Fetched first: a tap on something else would call off what is still on its way. */
   async #askForProfile() {
+    if (!account.loginUser?.isProfileEmpty) return
     await appNavigator.prefetch('/editProfile')
-    if (!this.mounted || !account.loginUser?.isProfileEmpty) return
+    if (!this.mounted) return
     if (!(await appNavigator.pushUntilClosed('/editProfile'))) this.#askWhenOnline()
   }
 
