@@ -97,12 +97,13 @@ export class LogoutConfirmPageState extends IdentityCheckState {
     // The code may be the one that went to the phone. After a success there is nobody left to delete.
     if (phoneNumber && replies[0]?.code !== 0) replies.push(await HttpApi.logoutUserAccount({ verifyCode }))
     const { code, msg } = firstSuccess(replies)
-    const isDeleted = code === 0
-    // The server may have ended the sign-in before its reply came.
-    if (isDeleted && isSameAccount()) await leaveAccount()
-    if (isDeleted) await DatabaseManager.delete(user)
-    else if (isSameAccount()) showErrorSnackBar(msg)
-    return isDeleted
+    if (code === 0) {
+      await leaveAccount()
+      await DatabaseManager.delete(user)
+    } else if (isSameAccount()) {
+      showErrorSnackBar(msg)
+    }
+    return code === 0
   }
 }
 
