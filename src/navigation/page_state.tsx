@@ -93,23 +93,27 @@ export function state<Owner extends { redraw(): void }, T>(
   }
 }
 
-/** As `state`, for a record that the user edits: it is given with all that he has changed since the screen opened. */
+/**
+ * As `state`, for a record that the user edits: it is given with all that he has changed since it may have been asked
+ * for. That is since the record before it came, or since the screen opened.
+ */
 export function stateWith<Owner extends AnyPageState, T extends { id: string }>(changes: OwnChanges<T>) {
-  const marks = new WeakMap<Owner, number>()
+  const marks = new WeakMap<Owner, { record: number; next: number }>()
   return (
     accessor: ClassAccessorDecoratorTarget<Owner, T | undefined>,
   ): ClassAccessorDecoratorResult<Owner, T | undefined> => ({
     init(record) {
-      marks.set(this, changes.mark)
+      marks.set(this, { record: changes.mark, next: changes.mark })
       this.endWith(changes.watch(() => this.redraw()))
       return record
     },
     get() {
       const record = accessor.get.call(this)
-      return record && changes.applyTo(record, marks.get(this))
+      return record && changes.applyTo(record, marks.get(this)!.record)
     },
     set(record) {
       accessor.set.call(this, record)
+      marks.set(this, { record: marks.get(this)!.next, next: changes.mark })
       this.redraw()
     },
   })

@@ -73,14 +73,14 @@ export class AISectionsState extends PageState {
     if (this.mounted && this.#isAccount()) LastSections.keep(this)
   })
 
-  async getAIStandInSettings() {
+  readonly getAIStandInSettings = latestOnly(async () => {
     const asked = await this.#answer(HttpApi.IsSetAIStandInSetting())
     if (!asked || !this.mounted) return
     this.hasStandIn ||= asked.isSet
     if (!this.hasStandIn) return
     const reply = await this.#answer(HttpApi.getStandInSetting())
     if (reply) this.settings = reply.settings
-  }
+  })
 
   async getHeadActorsRecommend() {
     const reply = await this.#answer(HttpApi.getHeadActorsRecommend())

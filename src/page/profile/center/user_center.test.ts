@@ -2,8 +2,11 @@ import { expect, test } from 'vitest'
 import { eventBus } from '../../../eventbus/event_bus'
 import { EditAIStandInEvent } from '../../../eventbus/events'
 import { changeStandIn } from '../../../manager/stand_in_changes'
+import { AIStandInSetting } from '../../../model/ai_stand_in'
 import { User } from '../../../model/user'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { startScreen } from '../../../testing/screens'
+import { pause } from '../../../utils/pause'
 import { UserCenterPageState } from './user_center_state'
 
 test('the card shows a stand-in that was finished while another tab is shown, and then what is being changed of it', async () => {
@@ -24,4 +27,22 @@ test('the card shows a stand-in that was finished while another tab is shown, an
   await refused
   expect(tab.standIn!.name).toBe('小我')
   tab.end()
+})
+
+test('a name that the server makes after one that the user has given is shown, though nobody has told of it', async () => {
+  await newPhone()
+  await signIn('me')
+  let name = '小我'
+  answerRequests({
+    '/stand_in/is_set_setting': true,
+    '/stand_in/get_setting': () => ({ settings: { id: 'mine', name } }),
+  })
+  const tab = startScreen(new UserCenterPageState(), { user: User.of({ id: 'me' }) })
+  await expect.poll(() => tab.standIn?.name).toBe('小我')
+  name = '小安'
+  await changeStandIn('mine', { name }, async () => ({ settings: AIStandInSetting.of({ id: 'mine', name }) }))
+  await pause(50)
+  name = '小王'
+  tab.didPopNext()
+  await expect.poll(() => tab.standIn?.name).toBe('小王')
 })

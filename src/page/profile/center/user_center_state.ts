@@ -1,3 +1,4 @@
+import { latestOnly } from '../../../cache/latest_only'
 import { EditAIStandInEvent, UpdateUserProfileEvent } from '../../../eventbus/events'
 import { standInChanges } from '../../../manager/stand_in_changes'
 import { account } from '../../../model/account'
@@ -36,7 +37,7 @@ export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
     void this.#loadStandIn()
   }
 
-  async #loadStandIn() {
+  readonly #loadStandIn = latestOnly(async () => {
     const exists = await HttpApi.IsSetAIStandInSetting()
     if (exists.code !== 0 || !this.mounted) return
     this.hasStandIn ||= exists.isSet
@@ -45,7 +46,7 @@ export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
     if (!this.mounted) return
     if (reply.code === 0) this.standIn = reply.settings
     else showToast(reply.msg)
-  }
+  })
 }
 
 /** The stand-in's name, then its answers to each question. */

@@ -228,3 +228,18 @@ test('a topic that was made public says so and can be made private again, though
   const sent = asked.filter(({ path }) => path === setPublic)
   expect(sent.map(({ body }) => body.isPublic)).toEqual([1, 0])
 })
+
+test('a refusal takes back what an editor that was left has made of a topic', async () => {
+  answers['/topic/set_topic_is_public'] = refusal
+  await open({ plays: false })
+  vi.spyOn(appNavigator, 'push').mockImplementation(async () => {
+    const editor = new EditTopicPermissionPageState().start({ topic: screen.topic! })
+    editor.isPublic = true
+    void editor.finish()
+    editor.end()
+    return undefined
+  })
+  await screen.editPermission()
+  await pass(0)
+  expect(screen.topic?.isPublic).toBe(0)
+})

@@ -133,7 +133,8 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const check = this.topic ? undefined : await this.#checkTopicMode()
     if (check?.code) return showErrorSnackBar(check.msg)
     if (!this.topic || !this.isInFront) return
-    this.topic = (await appNavigator.push('/editTopicPermission', { topic: this.topic })) ?? this.topic
+    const edited = await appNavigator.push('/editTopicPermission', { topic: this.topic })
+    if (edited) this.topic = edited
   }
 
   async stopTopic() {
