@@ -68,11 +68,12 @@ export function formatTimeStamp(timeStamp: number): string {
   return `${Math.trunc(seconds / day)}天前`
 }
 
-/** When `formatTimeStamp` will say something else. */
+/** When `formatTimeStamp` will say something else. For a time to come, soon: the clock may be put right by then. */
 export function nextAge(timeStamp: number): number {
-  const seconds = nowInSeconds() - timeStamp
+  const now = nowInSeconds()
+  const seconds = Math.max(0, now - timeStamp)
   const unit = seconds < hour ? minute : seconds < day ? hour : day
-  return timeStamp + Math.max(1, Math.trunc(seconds / unit) + 1) * unit
+  return now - seconds + (Math.trunc(seconds / unit) + 1) * unit
 }
 
 /** When the other labels will. */

@@ -44,3 +44,16 @@ test('labels grow old by one timer, which wakes only for one that changes', asyn
   })
   expect(shown()).toEqual(['周一 22:10', '周日 08:00', '4天前'])
 })
+
+test('on a phone whose clock is years behind, an age is looked at once a minute', async () => {
+  const start = new Date(2020, 0, 1)
+  vi.useFakeTimers({ now: start, toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  const app = document.createElement('div')
+  onTestFinished(() => {
+    render(null, app)
+    vi.useRealTimers()
+  })
+  await act(() => render(<AgeLabel at={seconds(2024, 2, 4, 22, 10)} />, app))
+  vi.advanceTimersToNextTimer()
+  expect(Date.now() - start.getTime()).toBe(60_000)
+})
