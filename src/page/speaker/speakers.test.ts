@@ -121,7 +121,8 @@ test('a failed training starts again when its tip closes, unless the page has go
 })
 
 async function openTraining(audioPath: string, more: Record<string, unknown>) {
-  const speaker = voice('v', { audioResourceList: [{ text: '春天', audio: { audioPath } }] })
+  const audioResourceList = ['春天', '夏天'].map(text => ({ text, audio: { audioPath } }))
+  const speaker = voice('v', { audioResourceList })
   const asked = answerRequests({
     '/speaker/get_waiting_audios_spk': { speaker, maxUploadAudioCount: 50 },
     '/speaker/edit_spk_res_audio': { speaker },
@@ -141,7 +142,7 @@ test('a replaced clip loses its copy in the cache, and never a file that the ser
   ])
 })
 
-test('a clip that is recognised during a correction follows it, and one that is tried leaves a correction alone', async () => {
+test('a clip that is recognised during a correction follows it, and one of another sentence, or a trial, leaves it alone', async () => {
   const correction = later<object>()
   const correct = '/speaker/edit_spk_res_audio_content'
   const { training, asked } = await openTraining('d/clip', { [correct]: () => correction.promise })
@@ -153,10 +154,13 @@ test('a clip that is recognised during a correction follows it, and one that is 
   await Promise.all([correcting, attaching])
   expect(asked.at(-1)!.body).toMatchObject({ text: '春天', asrRequestId: 'asr' })
 
+  const [spring] = training.speaker!.audioResourceList
+  training.index = 1
   training.updateAsrContent({ isEditContent: true })
-  training.content = '春天'
+  training.content = '夏天'
   await training.loadAISpeaker()
-  expect([training.isEditContent, training.content]).toEqual([true, '春天'])
+  await training.editSpkResSpeaker('late', spring)
+  expect([training.isEditContent, training.content]).toEqual([true, '夏天'])
 })
 
 test('a trial’s error is told, also before the reply; a lost trial can be asked for again', async () => {

@@ -109,15 +109,13 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
   async editSpkResSpeaker(asrRequestId: string, sentence = this.sentence) {
     const text = sentence?.text ?? ''
     if (!this.speaker?.audioResourceList.some(other => other.text === text)) return
-    await this.#editClip(sentence?.audio, () =>
-      HttpApi.editSpeakerResAudio({ ...this.address, text, asrRequestId }),
-    )
+    await this.#editClip(sentence, () => HttpApi.editSpeakerResAudio({ ...this.address, text, asrRequestId }))
   }
 
   async editSpkResSpeakerContent(editContent: string) {
     if (this.isEditing) return
     const text = this.sentence?.text.trim() ?? ''
-    await this.#editClip(this.clip, () =>
+    await this.#editClip(this.sentence, () =>
       HttpApi.editSpeakerResAudioContent({ ...this.address, text, editContent }),
     )
   }
@@ -172,13 +170,14 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
   }
 
   /** A clip may be recognised while the one before is being corrected. */
-  #editClip(clip: Audio | undefined, request: () => Promise<Reply<AISpeakerResponse>>) {
+  #editClip(sentence: AudioResource | undefined, request: () => Promise<Reply<AISpeakerResponse>>) {
     const edit = async () => {
       const reply = await request()
       if (reply.code !== 0) return showErrorSnackBar(reply.msg)
-      if (clip) await deleteCachedCopy(clip.audioPath)
+      if (sentence?.audio) await deleteCachedCopy(sentence.audio.audioPath)
       this.speaker = (reply as AISpeakerResponse).speaker
-      this.updateAsrContent()
+      // The text of another sentence may be being corrected by then.
+      if (!this.isEditContent || this.sentence?.text === sentence?.text) this.updateAsrContent()
     }
     return this.#edits.take(() => runBusy(this, 'isEditing', edit))
   }
