@@ -8,7 +8,7 @@ import { DirectoryInfo } from '../utils/directory_info'
 import { pause } from '../utils/pause'
 import { PreferenceData } from '../utils/preferences'
 import { PrefsChatSetting } from '../utils/prefs_chat_setting'
-import { signOut } from './sign_in'
+import { leaveEndedSession } from './sign_in'
 
 /** How long the first screen waits for the server. */
 const longestAutoLogin = 5000
@@ -53,6 +53,6 @@ async function isSignInRefused(): Promise<boolean> {
   if (!Network.isNetworkAvailable()) return false
   const reply = await Promise.race([HttpApi.autoLogin(), pause(longestAutoLogin)])
   if (!reply || !isTokenInvalid(reply)) return false
-  await signOut()
+  await leaveEndedSession()
   return true
 }

@@ -27,13 +27,17 @@ export async function signOut() {
   await DatabaseManager.clean()
 }
 
+/** The server has ended the sign-in: the user is told why he has to sign in again. */
+export function leaveEndedSession(): Promise<void> {
+  showErrorSnackBar(HttpErrorResponse.tokenExpired.msg)
+  return signOut()
+}
+
 /** For the app's root: ends what can't go on, be it the user's session or this whole window. */
 export function superviseSession(onSignedOut: () => void) {
   void phone().replaced.then(() => mqttClient.stop())
   return eventBus.on(TokenInvalidEvent, () => {
     // Before sign-in every request that needs a token says so.
-    if (!account.loginUser) return
-    showErrorSnackBar(HttpErrorResponse.tokenExpired.msg)
-    void signOut().finally(onSignedOut)
+    if (account.loginUser) void leaveEndedSession().finally(onSignedOut)
   })
 }

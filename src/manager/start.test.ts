@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ChatGroupRemarkCache } from '../cache/chat_group_remark_cache'
 import { DatabaseManager } from '../cache/database_manager'
 import { UserRemarkCache } from '../cache/user_remark_cache'
@@ -6,11 +6,14 @@ import { newPhone, signIn } from '../testing/account'
 import type { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { FakeServer } from '../testing/fake_server'
-import { soon } from '../testing/waiting'
+import { hearMessages } from '../testing/messages'
+import { eventsDelivered, soon } from '../testing/waiting'
 import { BaseResponse } from '../net/response/base_response'
+import { FailureCode } from '../net/response/failure_code'
 import { PreferenceData } from '../utils/preferences'
 import { ExceptionManager } from './exception_manager'
 import { toNextPageRouteName } from './init_manager'
+import { superviseSession } from './sign_in'
 
 let phone: MemoryPhone
 let server: FakeServer
@@ -40,6 +43,15 @@ test('the first screen waits only so long for the server', async () => {
   await soon(() => expect(server.requests).toHaveLength(1))
   vi.advanceTimersByTime(5000)
   expect(await chosen).toBe('/home')
+})
+
+test('a start with a sign-in that the server has ended says so once, and leads to the sign-in page', async () => {
+  const said = hearMessages()
+  onTestFinished(superviseSession(() => {}))
+  server.answers['/user/auto_login'] = () => new BaseResponse(FailureCode.TokenExpired, '')
+  expect(await toNextPageRouteName()).toBe('/login')
+  await eventsDelivered()
+  expect([account.loginUser, said]).toEqual([undefined, ['登录过期']])
 })
 
 test('an error is reported once in a row, and cut to what the server takes', async () => {

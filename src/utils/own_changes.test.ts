@@ -21,10 +21,10 @@ const [taken, refused] = [0, 1]
 test('a change shows at once, the next one is sent after it, and a refusal takes back only its own', async () => {
   const { groups, sent, save, old } = setUp()
   const shown: string[] = []
-  groups.watch(() => shown.push(groups.applyTo(old).name))
+  groups.watch(() => shown.push(groups.applyTo(old, 0).name))
   const first = save({ name: '老同事' })
   const second = save({ name: '新同事', memberIds: ['a', 'b'] })
-  expect(groups.applyTo(old)).toEqual(Group.of({ id: 'g', name: '新同事', memberIds: ['a', 'b'] }))
+  expect(groups.applyTo(old, 0)).toEqual(Group.of({ id: 'g', name: '新同事', memberIds: ['a', 'b'] }))
   await pause(0)
   expect(sent).toHaveLength(1)
 
@@ -33,8 +33,8 @@ test('a change shows at once, the next one is sent after it, and a refusal takes
   await pause(0)
   sent[1]!.answer(refused)
   await second
-  expect(groups.applyTo(old)).toEqual(Group.of({ id: 'g', name: '老同事', memberIds: ['a'] }))
-  expect(groups.applyTo(Group.of({ id: 'other' })).name).toBe('')
+  expect(groups.applyTo(old, 0)).toEqual(Group.of({ id: 'g', name: '老同事', memberIds: ['a'] }))
+  expect(groups.applyTo(Group.of({ id: 'other' }), 0).name).toBe('')
   expect(shown).toEqual(['老同事', '新同事', '新同事', '老同事'])
 })
 
@@ -60,5 +60,5 @@ test('a change that waits for its turn is neither shown nor sent after a sign-ou
   sent[0]!.answer(taken)
   await Promise.all(changes)
   expect(sent).toHaveLength(1)
-  expect(groups.applyTo(old)).toBe(old)
+  expect(groups.applyTo(old, 0)).toBe(old)
 })

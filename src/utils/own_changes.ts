@@ -30,11 +30,8 @@ export class OwnChanges<T extends { id: string }> {
     return this.#taken.length
   }
 
-  /**
-   * The record with what is still on its way, and with what was taken after the mark. Without a mark that is all since
-   * the sign-in, for a store that nobody else changes.
-   */
-  applyTo(record: T, mark = 0): T {
+  /** The record with what is still on its way, and with what was taken after the mark. */
+  applyTo(record: T, mark: number): T {
     const changes = [...this.#taken.slice(mark), ...this.#onTheirWay].filter(
       ({ id, isCurrent }) => id === record.id && isCurrent(),
     )
