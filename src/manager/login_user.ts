@@ -9,12 +9,13 @@ import { fireException } from '../utils/exceptions'
 import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
 
-const changes = new OwnChanges<User>()
+/** Of his own profile. */
+export const loginUserChanges = new OwnChanges<User>()
 
 /** Shows the signed-in user as he is stored, with what is still on its way to the server. */
 function showLoginUser() {
   PreferenceData.loadLoginUser()
-  account.loginUser = changes.applyTo(account.loginUser!, changes.mark)
+  account.loginUser = loginUserChanges.applyTo(account.loginUser!, loginUserChanges.mark)
   eventBus.fire(new UpdateUserProfileEvent())
 }
 
@@ -26,7 +27,7 @@ export async function changeLoginUser<Fields extends Partial<User>, View>(
   fields: Fields,
   send: (fields: Fields) => Promise<Reply<View>>,
 ): Promise<Reply<View> | undefined> {
-  const sending = changes.save(account.loginUserId, fields, () => send(fields))
+  const sending = loginUserChanges.save(account.loginUserId, fields, () => send(fields))
   showLoginUser()
   const reply = await sending
   if (reply && reply.code !== 0) showLoginUser()

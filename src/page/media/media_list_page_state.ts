@@ -10,6 +10,7 @@ import {
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import type { Media } from '../../model/chat'
 import { PageType } from '../../model/enum/app_state'
+import { stopwatch } from '../../model/time'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
@@ -51,7 +52,8 @@ export class MediaListPageState extends PageState implements PostScreen {
   })
   @state accessor posts: PostState[] = []
   @state accessor refreshState = RefreshState.Visible
-  #lastLoadTime = Date.now()
+  /** In milliseconds since a page last came. */
+  #age = stopwatch()
   #hasServersPage = false
 
   override initState() {
@@ -95,7 +97,7 @@ export class MediaListPageState extends PageState implements PostScreen {
   }
 
   checkNeedRefresh() {
-    const isStale = Date.now() > this.#lastLoadTime + freshFor
+    const isStale = this.#age() > freshFor
     if (!isStale && !PreferenceData.unreadFriendMediaCount.getValue()) return this.videos.check()
     this.controller.scroller?.scrollTo({ top: 0, behavior: 'smooth' })
     // By the clock: a list that is at its top already tells of no arrival, and a long one takes its time.
@@ -126,7 +128,7 @@ export class MediaListPageState extends PageState implements PostScreen {
       this.posts = [...this.posts, ...shown.map(media => new PostState(media))]
     }
     this.#hasServersPage = true
-    this.#lastLoadTime = Date.now()
+    this.#age = stopwatch()
     this.#noteWhetherEmpty()
   }
 

@@ -3,7 +3,8 @@ import { StatusCache } from '../../../cache/status_cache'
 import { UserCache } from '../../../cache/user_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { DeleteMediaEvent, FriendModifyEvent, ObjectLikeEvent } from '../../../eventbus/events'
-import { saveLoginUser } from '../../../manager/login_user'
+import { changeLoginUser, saveLoginUser } from '../../../manager/login_user'
+import { account } from '../../../model/account'
 import { Audio } from '../../../model/audio'
 import { Media } from '../../../model/chat'
 import { ObjectType, RelationType } from '../../../model/enum/enums'
@@ -90,6 +91,15 @@ test('the user’s own profile is the one in memory, and no late reply takes a c
   saveLoginUser(User.of({ id: 'me', name: '新名字', state: 1 }))
   await expect.poll(() => page.user.name).toBe('新名字')
   answer({ user: old.toJson() })
+  await expect.poll(() => page.posts.listState).toBe(ServerError)
+  expect(page.user.name).toBe('新名字')
+})
+
+test('the user’s own profile, opened while he is being renamed, shows the new name', async () => {
+  answerRequests({ [profilePath]: { user: { id: 'me', name: '旧名字', state: 1 } } })
+  void changeLoginUser({ name: '新名字' }, () => new Promise(() => {}))
+  await pause(0)
+  const page = open(account.loginUser)
   await expect.poll(() => page.posts.listState).toBe(ServerError)
   expect(page.user.name).toBe('新名字')
 })

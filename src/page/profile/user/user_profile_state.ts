@@ -14,6 +14,7 @@ import {
   UpdateUserProfileEvent,
   UpdateUserStatusEvent,
 } from '../../../eventbus/events'
+import { loginUserChanges } from '../../../manager/login_user'
 import { setCollection } from '../../../manager/object_marks'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
@@ -60,7 +61,7 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
   override initState() {
     darkStatusBarMode()
     const { user } = this.args
-    // No editor writes the user table, so the signed-in user is known best in memory.
+    // What the signed-in user is changing of himself is known only in memory.
     this.user = withState(user.isLoginUser ? account.loginUser! : user, activeState)
     if (user.isLoginUser) this.relation = RelationType.LoginUser
     this.listen(UpdateUserProfileEvent, () => {
@@ -176,6 +177,7 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
     const isWanted = () => changes === this.#changes && isSameAccount()
     const { id, isLoginUser } = this.user
     const { mark } = relationChanges
+    const { mark: userMark } = loginUserChanges
     if (!isLoginUser) {
       const [stored, isFriend] = await Promise.all([UserCache.queryUser(id), UserCache.isFriend(id)])
       if (!isWanted()) return
@@ -187,7 +189,7 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
     const { user, isFriend, message, aiStandInSetting, status } = reply
     this.message = message
     this.standIn = aiStandInSetting
-    this.user = user
+    this.user = loginUserChanges.applyTo(user, userMark)
     if (!isLoginUser) this.#learnRelation(isFriend, mark)
     void updateUserCache(user, this.relation, status)
   }
