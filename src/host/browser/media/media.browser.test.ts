@@ -21,6 +21,7 @@ import { NotificationManager } from '../../../manager/notification_manager'
 import { whenSilenced } from '../../../manager/silence'
 import { fetchFile, sourceUrl } from '../../../manager/source_url'
 import { startBrowserApp } from '../../../testing/browser_app'
+import { until } from '../../../testing/waiting'
 import { upload } from '../../../manager/upload'
 import { OSSPutType } from '../../../model/enum/enums'
 import { getPublishPermission } from '../../../net/http_api/sign_in'
@@ -71,6 +72,21 @@ test('a voice is recorded, uploaded, read back and played to its end', async () 
   expect(positions[0]).toBeGreaterThanOrEqual(300_000)
   expect(positions.at(-1)).toBeGreaterThan(300_000)
   expect(positions.at(-1)).toBeLessThanOrEqual(duration + 50_000)
+})
+
+test('a recording that hears nothing, since a call has the phone’s sound, fails in place of waiting for its end', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const resume = vi.spyOn(AudioContext.prototype, 'resume').mockReturnValue(new Promise(() => {}))
+  const state = vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended')
+  onTestFinished(() => {
+    vi.useRealTimers()
+    resume.mockRestore()
+    state.mockRestore()
+  })
+  const start = AudioPlugin.startChatRecording(inFolder('pcm')).catch(String)
+  await until(() => resume.mock.calls.length > 0)
+  vi.advanceTimersByTime(5000)
+  expect(await start).toContain('Another app has the phone’s sound')
 })
 
 test('what the phone pauses, as when the earphones are unplugged, ends all sound; what the app replaces doesn’t', async () => {

@@ -10,6 +10,7 @@ export interface Level {
 }
 
 /** In milliseconds. The sound thread stands still while another app, such as a call, has the phone's sound. */
+const longestAwakening = 5000
 const longestFarewell = 500
 
 /** Each recording loads the worklet anew. Fetched ahead, it is there when the network has gone by the first one. */
@@ -28,7 +29,8 @@ export async function startRecorder(report: (level: Level) => void = () => {}) {
   try {
     await context.audioWorklet.addModule(worklet)
     // A context that began without a tap of the user sleeps.
-    await context.resume()
+    await Promise.race([context.resume(), pause(longestAwakening)])
+    if (context.state !== 'running') throw new Error('Another app has the phone’s sound')
   } catch (error) {
     await end()
     throw error
