@@ -19,7 +19,7 @@ export class SpeechDraft extends Draft {
     this.voice = undefined
   }
 
-  /** The same for a voice, which can be confirmed again. */
+  /** As `takeBack`, for a voice, which can be confirmed again. */
   takeBackVoice(voice: Voice) {
     if (this.text) return
     this.set(voice.audio.asrContent)
