@@ -162,6 +162,7 @@ test('a sign-in that the server no longer accepts leads back to the sign-in page
   await homeBar(page).waitFor()
   await app.controls.reply({ path: '/user/auto_login', code: 3002, msg: '' })
   await page.reload()
+  await page.getByText('登录过期').waitFor()
   await loginTitle(page).waitFor()
   expect(await homeBar(page).count()).toBe(0)
 })
