@@ -60,8 +60,8 @@ export class CollectionListPageState extends PageState {
   async remove({ id, collection: { objectId, objectType } }: CollectionEntry) {
     const onRefusal = () => showSnackBar('取消收藏失败', { iconData: 'close' })
     this.#isRemoving = true
-    const isRemoved = await setCollection(objectId, objectType, false, onRefusal)
-    this.#isRemoving = false
+    const removal = setCollection(objectId, objectType, false, onRefusal)
+    const isRemoved = await removal.finally(() => (this.#isRemoving = false))
     if (isRemoved) this.list.remove(entry => entry.id === id)
   }
 }
