@@ -162,7 +162,7 @@ test('a post is liked, collected and commented on by voice; a comment is answere
 test('a post’s page loads further comments and likers, and its card is saved', async () => {
   const { page } = await app.newUser()
   await openFeed(page)
-  const card = post(feed(page), '在山顶')
+  const card = post(feed(page), '在山顶等了')
   await scrollTo(page, button(card, '24人点赞'))
   await card.locator('time').tap()
   const detail = screen(page, '/mediaDetail')
