@@ -140,6 +140,23 @@ test('an app that stays open keeps its own code, over any number of updates', as
     .toEqual(['first', 'third'])
 })
 
+test('a build that isn’t whole on the phone when the next one comes out keeps its own page', async () => {
+  const context = await app.browser.newContext()
+  const page = await app.openPage(context)
+  const script = await page.locator('script[type=module]').getAttribute('src')
+  const keptPage = () => page.evaluate(async () => (await caches.match('/'))?.text())
+  await expect.poll(keptPage, { timeout: 40_000 }).toContain(script)
+
+  await page.evaluate(async () => {
+    for (const name of await caches.keys()) await (await caches.open(name)).delete('/')
+  })
+  const next = { contentType: 'text/html', body: '<script src="/assets/next.js"></script>' }
+  await context.route(`${app.url}/`, route => route.fulfill(next), { times: 1 })
+  const goOn = () =>
+    page.evaluate(async () => (await navigator.serviceWorker.ready).active!.postMessage('opened'))
+  await expect.poll(() => goOn().then(keptPage)).toContain(script)
+})
+
 test('one window at a time shows the app', async () => {
   const { page, context } = await openSignedIn(3)
   const others = await Promise.all([app.openPage(context), app.openPage(context)])

@@ -62,9 +62,17 @@ async function keep() {
   }
   await Promise.all(Array.from({ length: fetchesAtOnce }, keepTheRest))
   await unpackPictures(cache)
-  await cache.add(new Request(page, { cache: 'no-cache' }))
+  await keepPage(cache)
   // The last one stays in any case: a page may just be opening.
   for (const name of (await versions()).slice(2)) if (!(await isInUse(name))) await caches.delete(name)
+}
+
+async function keepPage(cache: Cache) {
+  const published = await fetch(page, { cache: 'no-cache' })
+  const [, script = ''] = /<script[^>]* src="([^"]+)"/.exec(await published.clone().text()) ?? []
+  // The next build's would ask for files that aren't here, and not open without a network.
+  if (!paths.includes(script)) throw new Error('Another build has been published')
+  await cache.put(page, published)
 }
 
 /** Each under its own path, by which it is also found for as long as the next version isn't whole. */
