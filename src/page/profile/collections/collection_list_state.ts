@@ -33,7 +33,7 @@ export class CollectionListPageState extends PageState {
   readonly list: PagedList<CollectionEntry> = new PagedList(this, {
     source: byScore(
       lastScore => HttpApi.getCollectionsByType({ lastScore, collectionType: this.filter }),
-      entriesOf,
+      reply => entriesOf(reply).map(entry => this.#shown(entry) ?? entry),
     ),
     idOf: entry => entry.id,
     onFailure: ({ msg }) => showErrorSnackBar(msg),
@@ -46,6 +46,13 @@ export class CollectionListPageState extends PageState {
     void this.list.loadMore()
     // On its own page a post's star can be taken away, and given to others.
     this.endWith(CollectionCache.watch(() => void (this.#isRemoving || this.list.renew())))
+  }
+
+  /** What stands in the list already stays, so that a star that changes elsewhere draws no row again. */
+  #shown({ id, collection }: CollectionEntry): CollectionEntry | undefined {
+    return this.list.items.find(
+      other => other.id === id && other.collection.createdAt === collection.createdAt,
+    )
   }
 
   select(filter: CollectionType) {

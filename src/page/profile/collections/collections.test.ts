@@ -36,9 +36,11 @@ test('a list follows the stars that are given and taken away on other pages, as 
   const shown = () => page.list.items.map(({ collection }) => collection.objectId).join('')
   await expect.poll(shown).toBe('a')
   await page.list.loadMore()
+  const [first] = page.list.items
   ids = ['new', 'a', 'c']
   await CollectionCache.removeCollection('b', ObjectType.Media)
   await expect.poll(shown).toBe('newa')
+  expect(page.list.items[1]).toBe(first)
 })
 
 test('deleted ones are left out, a broken one can be removed, and a refused removal keeps the row', async () => {
