@@ -184,13 +184,17 @@ test('a sign-in that the server no longer accepts leads back to the sign-in page
   expect(await homeBar(page).count()).toBe(0)
 })
 
-test('a start that fails can be repeated', async () => {
+test.each(['files', 'settings'])('a start that can’t read its %s can be repeated', async missing => {
   const { context } = await app.openPhone()
-  await context.addInitScript(() => {
+  await context.addInitScript(kind => {
     if (sessionStorage.hasFailed) return
     sessionStorage.hasFailed = true
-    navigator.storage.getDirectory = () => Promise.reject(new Error('No storage'))
-  })
+    const fail = () => {
+      throw new Error('No storage')
+    }
+    if (kind === 'files') navigator.storage.getDirectory = fail
+    else Object.defineProperty(window, 'localStorage', { get: fail })
+  }, missing)
   const page = await app.openPage(context)
   await button(page, '重试').tap()
   await loginTitle(page).waitFor()

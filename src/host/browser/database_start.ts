@@ -7,9 +7,14 @@ const begin = () => new Worker(new URL('./database_worker.ts', import.meta.url),
  * SQLite takes longest to be ready. So a start begins with it, before the app's own code has run; but a first visit with
  * the sign-in page, since both have yet to be fetched.
  */
-let early = mayBeSignedIn() ? begin() : undefined
-// Whoever takes it later begins anew, and hears what is wrong.
-if (early) early.onerror = () => (early = undefined)
+let early: Worker | undefined
+try {
+  if (mayBeSignedIn()) early = begin()
+  // Whoever takes it later begins anew, and hears what is wrong.
+  if (early) early.onerror = () => (early = undefined)
+} catch {
+  // A page that may store nothing fails when the app starts, which can tell the user.
+}
 
 /** The worker in which SQLite runs, which nobody else has. */
 export function databaseWorker(): Worker {
