@@ -77,6 +77,10 @@ test('a voice that is at its longest is sent by itself, and ends another one whe
   showRecorder(1_200_000)
   await touch('touchStart')
   await expect.poll(() => document.body.textContent).toContain('松开发送')
+  // As when a topic begins and its bar covers the recorder: whatever records is seen.
+  document.body.inert = true
+  expect(find('[popover]').checkVisibility()).toBe(true)
+  document.body.inert = false
   await expect.poll(() => log).toEqual([true, '语音识别中...', false])
   await touch('touchEnd')
   expect(voice!.asrContent).toMatch(/^好的/)
