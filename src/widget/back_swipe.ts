@@ -32,6 +32,7 @@ export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: B
     // On an enlarged page a finger moves what is seen of it.
     const isAlone = touches.length === 1 && visualViewport!.scale < 1.01
     start = isAlone && isAtEdge && canBegin() ? { x, y, fling: new Fling(x, timeStamp) } : undefined
+    if (start) screen.addEventListener('touchmove', move, { passive: false })
   }
   const move = (event: TouchEvent) => {
     if (!start) return
@@ -52,6 +53,7 @@ export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: B
     dragSideways(screen, Math.max(0, right / width))
   }
   const release = ({ type, changedTouches, timeStamp }: TouchEvent) => {
+    screen.removeEventListener('touchmove', move)
     if (!width || !start) return
     const flung = start.fling.directionAt(timeStamp)
     const offset = toUnits(changedTouches[0]!.clientX) - start.x
@@ -63,10 +65,10 @@ export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: B
     end(isOut)
   }
 
-  screen.addEventListener('touchstart', touch, { passive: true })
-  screen.addEventListener('touchmove', move, { passive: false })
-  screen.addEventListener('touchend', release)
-  screen.addEventListener('touchcancel', release)
+  const isHeardOnly = { passive: true }
+  screen.addEventListener('touchstart', touch, isHeardOnly)
+  screen.addEventListener('touchend', release, isHeardOnly)
+  screen.addEventListener('touchcancel', release, isHeardOnly)
 }
 
 function isTaken(target: Element, screen: HTMLElement): boolean {

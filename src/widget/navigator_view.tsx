@@ -44,6 +44,12 @@ interface RouteViewProps {
   taps: RepeatedTaps
 }
 
+/**
+ * Where something listens to touches, Chromium waits for it before it scrolls. This strip lies behind all else at the
+ * edge where a screen is swiped away, so that scrolling begins at once everywhere else.
+ */
+const keepBrowserWaiting = () => {}
+
 /** Routes whose way in has ended: from then on an opaque one hides what is below. */
 const settled = new WeakSet<Route>()
 
@@ -139,6 +145,7 @@ function RouteView({ navigator, route, above, taps }: RouteViewProps) {
         }}
       >
         {screen.current}
+        {kind.transition === 'side' && <i class={styles.edge} onTouchMove={keepBrowserWaiting} />}
       </section>
     </>
   )
