@@ -1,4 +1,3 @@
-import { phone } from '../channel/phone'
 import { account } from '../model/account'
 import type { Chat } from '../model/chat'
 import type { ChatGroup } from '../model/chat_group'
@@ -33,10 +32,7 @@ export interface ChatSessionCache {
 
 /** One listing tells all sizes; asking for each file would open thousands. */
 async function cachedFileSizes(): Promise<Map<string, number>> {
-  const [files, unsent] = await Promise.all([
-    phone().files.list(DirectoryInfo.mCachePath),
-    allConversations.getUnsentFiles(),
-  ])
+  const [files, unsent] = await Promise.all([DirectoryInfo.cachedFiles(), allConversations.getUnsentFiles()])
   return new Map(files.filter(({ path }) => !unsent.has(path)).map(({ path, size }) => [path, size]))
 }
 

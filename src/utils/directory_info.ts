@@ -1,4 +1,4 @@
-import { phone } from '../channel/phone'
+import { type FileEntry, phone } from '../channel/phone'
 import { chatTraitsOf } from '../model/enum/chat_type'
 
 /** The root of everything the app keeps as files. */
@@ -47,6 +47,8 @@ async function deleteFiles(directory: string, isDoomed: (path: string) => boolea
   const files = await phone().files.list(directory)
   await deleteIfPossible(files.map(({ path }) => path).filter(isDoomed))
 }
+
+let listing: Promise<FileEntry[]> | undefined
 
 /** Paths of files that are still needed: they are neither counted nor deleted. */
 type Spared = ReadonlySet<string>
@@ -119,10 +121,18 @@ export const DirectoryInfo = {
     return cachedExtras.map(name => `${this.mCachePath}/${name}`)
   },
 
+  /** Thousands of files take a second, so whoever asks meanwhile shares the listing. */
+  cachedFiles(): Promise<FileEntry[]> {
+    listing ??= phone()
+      .files.list(this.mCachePath)
+      .finally(() => (listing = undefined))
+    return listing
+  },
+
   /** Of posts, which lie in `d/author/m/post`, beside the media of conversations in `d/sender/c/message`. */
   async postDirectories(): Promise<string[]> {
     const media = `${this.mCachePath}/d`
-    const files = await phone().files.list(media)
+    const files = (await this.cachedFiles()).filter(({ path }) => path.startsWith(`${media}/`))
     const places = files.map(({ path }) => path.slice(media.length + 1).split('/'))
     const authorIds = new Set(places.filter(([, kind]) => kind === 'm').map(([id]) => id))
     return [...authorIds].map(id => `${media}/${id}/m`)
