@@ -30,7 +30,10 @@ const easing = 'cubic-bezier(0.4, 0, 0.2, 1)'
 const sideways = 20
 const lift = 5
 
-/** Brings the card from the held thing to its place, over a screen that blurs. Reversed, it takes it back. */
+/**
+ * Brings the card from the held thing to its place, over a screen that blurs. What it gives takes the card back, by a
+ * movement of its own: Chromium sometimes never ends one that is turned round.
+ */
 function comeIn(
   veil: HTMLElement,
   card: HTMLElement,
@@ -39,11 +42,19 @@ function comeIn(
   const isOwn = subject.menuSource === MenuSourceType.Chat && subject.chatData.chat.isSender
   const down = itemTop - lift - toUnits(card.getBoundingClientRect().top)
   const start = { offset: 0, opacity: 0, translate: `${isOwn ? sideways : -sideways}px ${down}px` }
-  const timing = { duration, easing, fill: 'backwards' } as const
-  return [
-    veil.animate({ offset: 0, backdropFilter: 'blur(0)' }, timing),
-    card.parentElement!.animate([start], timing),
+  const play = (timing: KeyframeAnimationOptions) => [
+    veil.animate({ offset: 0, backdropFilter: 'blur(0)' }, { duration, easing, ...timing }),
+    card.parentElement!.animate([start], { duration, easing, ...timing }),
   ]
+  const entrance = play({ fill: 'backwards' })
+  return async () => {
+    // From where it is: it may still be coming.
+    const left = duration - Number(entrance[0]!.currentTime)
+    for (const animation of entrance) animation.cancel()
+    const exit = play({ direction: 'reverse', fill: 'forwards' })
+    for (const animation of exit) animation.currentTime = left
+    await exit[0]!.finished
+  }
 }
 
 /** Lets the card, which the styles have just given the whole screen, grow there from where it was. */
@@ -62,16 +73,15 @@ function DetailView({ state }: { state: ChatItemDetailDialogState }) {
   const { phase, args } = state
   const veil = useRef<HTMLDivElement>(null)
   const card = useRef<HTMLDivElement>(null)
-  const entrance = useRef<Animation[]>([])
+  const goBack = useRef(async () => {})
   /** Where the card was when the play button was tapped. */
   const place = useRef(new DOMRect())
 
   useLayoutEffect(() => {
     if (phase === 'open') {
-      entrance.current = comeIn(veil.current!, card.current!, args)
+      goBack.current = comeIn(veil.current!, card.current!, args)
     } else if (phase === 'closing') {
-      for (const animation of entrance.current) animation.reverse()
-      entrance.current[0]!.onfinish = () => state.pop()
+      void goBack.current().then(() => state.pop())
     } else {
       grow(card.current!, place.current).onfinish = () => void state.didExpand()
     }
