@@ -1,4 +1,4 @@
-import type { ComponentChildren, TargetedPointerEvent } from 'preact'
+import type { ComponentChildren, TargetedPointerEvent, TargetedTouchEvent } from 'preact'
 import { useRef } from 'preact/hooks'
 import { Fling } from '../fling'
 import { toUnits } from '../screen'
@@ -43,6 +43,10 @@ export function Sheet({ label, role = 'dialog', class: className = '', onClose, 
     }
     sheet.style.translate = `0 ${Math.max(0, y - startY)}px`
   }
+  /** Or Chromium takes a quick pull for a fling, and the next tap for the touch that stops it. */
+  const keepTouch = (event: TargetedTouchEvent<HTMLElement>) => {
+    if ('pulled' in event.currentTarget.dataset && event.cancelable) event.preventDefault()
+  }
   const release = (event: TargetedPointerEvent<HTMLElement>) => {
     const { currentTarget: sheet, type, isPrimary, clientY, timeStamp } = event
     if (!touch.current || !isPrimary) return
@@ -65,6 +69,7 @@ export function Sheet({ label, role = 'dialog', class: className = '', onClose, 
       onPointerMove={move}
       onPointerUp={release}
       onPointerCancel={release}
+      onTouchMove={keepTouch}
     >
       {children}
     </div>
