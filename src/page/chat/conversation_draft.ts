@@ -1,11 +1,19 @@
+import { eventBus } from '../../eventbus/event_bus'
+import { ChatEvent } from '../../eventbus/events'
+import { ChatDataState } from '../../model/chat_data'
 import type { Session } from '../../model/session'
 import type { Voice } from '../../model/voice'
 import { draftFor } from '../../widget/chat/speech_draft'
 import { writeVoice } from '../../widget/chat/tts_sender_dialog'
 
 /** A conversation and its players write on in the same text. */
-export const draftOf = ({ sessionId }: Session) => draftFor('conversation', sessionId)
+export const draftOf = ({ sessionId }: Pick<Session, 'sessionId'>) => draftFor('conversation', sessionId)
 
 /** Lets the user write a voice, and sends it. An "@" offers the members of a group. */
 export const writeVoiceTo = (session: Session, send: (voice: Voice) => Promise<boolean>) =>
   writeVoice({ draft: draftOf(session), chatGroup: session.chatGroup }, send)
+
+eventBus.on(ChatEvent, ({ chatData: { chat, state } }) => {
+  if (chat && state === ChatDataState.Sent)
+    draftOf(chat).arrived(chat.audio?.asrContent ?? chat.content, chat.createdAt)
+})

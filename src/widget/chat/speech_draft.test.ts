@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { account } from '../../model/account'
 import { Audio } from '../../model/audio'
+import { nowInSeconds } from '../../model/time'
 import { User } from '../../model/user'
 import { spokenVoice, type Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
@@ -41,6 +42,37 @@ test.each(['text', 'voice'] as const)('a %s that nobody takes can be confirmed a
     return false
   })
   expect(written()).toBe('再见')
+})
+
+test('a text that arrived after all isn’t offered again, unless it has been changed', async () => {
+  const draft = draftFor('conversation', 'li')
+  const now = nowInSeconds()
+  vi.spyOn(appNavigator, 'show').mockResolvedValue('你好 ')
+  const redrawn = vi.fn<() => void>()
+  onTestFinished(draft.watch(redrawn))
+  const loseReply = () => composers.text(async () => false)
+
+  await loseReply()
+  draft.arrived('再见', now)
+  // The same words, said an hour ago.
+  draft.arrived('你好', now - 3600)
+  expect(draft.text).toBe('你好 ')
+  draft.arrived('你好', now)
+  expect(draft.text).toBe('')
+  expect(redrawn).toHaveBeenCalledOnce()
+
+  await loseReply()
+  draft.edit('你好吗', 3)
+  draft.arrived('你好', now)
+  expect(draft.text).toBe('你好吗')
+
+  // The news often comes before the wait for the reply is given up.
+  draft.clear()
+  await composers.text(async () => {
+    draft.arrived('你好', now)
+    return false
+  })
+  expect(draft.text).toBe('')
 })
 
 test('each account and each place has a text of its own', () => {

@@ -1,7 +1,7 @@
 import { account } from '../../model/account'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Voice } from '../../model/voice'
-import { Draft } from '../text/draft'
+import { type Confirmed, Draft } from '../text/draft'
 
 /** A text for an AI voice to speak. It outlasts the dialog in which it is written, until its voice is confirmed. */
 export class SpeechDraft extends Draft {
@@ -12,17 +12,17 @@ export class SpeechDraft extends Draft {
   /** Was in use when `voice` was made. */
   speaker: AISpeaker | undefined
 
-  clear() {
-    this.set('')
+  override clear() {
+    super.clear()
     // The confirmed voice keeps the old ones.
     this.atUsers = new Map()
     this.voice = undefined
   }
 
   /** As `takeBack`, for a voice, which can be confirmed again. */
-  takeBackVoice(voice: Voice) {
+  takeBackVoice(voice: Voice, confirmed?: Confirmed) {
     if (this.text) return
-    this.set(voice.audio.asrContent)
+    this.takeBack(voice.audio.asrContent, confirmed)
     Object.assign(this, { atUsers: voice.atUsers, voice })
   }
 }

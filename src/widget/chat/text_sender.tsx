@@ -3,7 +3,6 @@ import { appNavigator } from '../../navigation/navigator'
 import { page } from '../../navigation/page_state'
 import { CustomIcon } from '../icons/custom_icon'
 import { IconType } from '../icons/icon_type'
-import { sendOrKeep } from '../text/draft'
 import { EmojiField } from '../text/emoji_field'
 import composer from './composer.module.css'
 import { composerRoute } from './composer_route'
@@ -65,5 +64,5 @@ const TextSender = page(TextSenderState, ({ state }) => (
 /** Lets the user write a text message, and sends it untrimmed. `send` answers whether anybody has taken it. */
 export async function writeText(args: TextSenderArgs, send: (text: string) => Promise<boolean>) {
   const text = await appNavigator.show(TextSender, args, composerRoute)
-  if (text !== undefined) await sendOrKeep(text, send, unsent => args.draft.takeBack(unsent))
+  if (text !== undefined) await args.draft.sendOrKeep(text, () => send(text))
 }

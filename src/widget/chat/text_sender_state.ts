@@ -23,6 +23,10 @@ export class TextSenderState extends PageState<TextSenderArgs, string> {
   /** The emoji panel stands in the keyboard's place. */
   @state accessor showEmotion = false
 
+  override initState() {
+    this.endWith(this.draft.watch(() => this.redraw()))
+  }
+
   get draft(): Draft {
     return this.args.draft
   }

@@ -10,7 +10,7 @@ import { BottomMenuAction, showBottomMenu } from '../dialogs/bottom_menu'
 import { Glyph } from '../icons/glyph'
 import { LoadingView } from '../loading_view'
 import { RobotIcon } from '../speaker/robot_icon'
-import { sendOrKeep } from '../text/draft'
+import type { Confirmed } from '../text/draft'
 import { EmojiField } from '../text/emoji_field'
 import { useOwnState } from '../use_own_state'
 import { AISpeakerAudiosSelector } from './ai_speaker_audios_selector'
@@ -135,8 +135,11 @@ export async function writeVoice(
   args: Omit<TtsSenderArgs, 'speaker'>,
   send: (voice: Voice) => Promise<boolean>,
 ) {
+  const { draft } = args
   const voice = await showTtsSenderDialog(args)
-  if (voice) await sendOrKeep(voice, send, unsent => args.draft.takeBackVoice(unsent))
+  if (!voice) return
+  const takeBack = (confirmed: Confirmed) => draft.takeBackVoice(voice, confirmed)
+  await draft.sendOrKeep(voice.audio.asrContent, () => send(voice), takeBack)
 }
 
 /** The same within a page, to hear how one voice says a text. */

@@ -55,6 +55,7 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
 
   override initState() {
     if (this.draft.speaker?.speakerId !== this.speaker?.speakerId) this.preview = undefined
+    this.endWith(this.draft.watch(() => this.redraw()))
     this.listen(ChangeSpeakerEvent, () => {
       const { isGenerating } = this
       this.#giveUp()

@@ -1,8 +1,24 @@
+import type { Cancel } from '../../eventbus/event_bus'
+import { nowInSeconds } from '../../model/time'
+import { Watchers } from '../../utils/watchers'
+
+/** The server's clock is known to within so many seconds. */
+const clockError = 5
+
+/** A text that has left its composer; at which time, in seconds. */
+export interface Confirmed {
+  text: string
+  time: number
+}
+
 /** A text that is being written, with its emoji as tokens, and the place where writing goes on. */
 export class Draft {
   text = ''
   /** In code units. It outlasts the field's selection, which goes with the focus. */
   caret = 0
+  readonly #underWay = new Set<Confirmed>()
+  #takenBack: Confirmed | undefined
+  readonly #watchers = new Watchers()
 
   /** Takes a change by the user. True when it has put an "@" before the caret. */
   edit(text: string, caret: number): boolean {
@@ -23,22 +39,55 @@ export class Draft {
     this.caret = Math.min(at + piece.length, this.text.length)
   }
 
-  /** A text that was confirmed is there again, unless another has been begun since. */
-  takeBack(text: string) {
-    if (!this.text) this.set(text)
+  clear() {
+    this.set('')
   }
-}
 
-/** Sends what the user has confirmed. What nobody takes, for whatever reason, goes back to where it was written. */
-export async function sendOrKeep<Written>(
-  written: Written,
-  send: (written: Written) => Promise<boolean>,
-  takeBack: (written: Written) => void,
-) {
-  let isTaken = false
-  try {
-    isTaken = await send(written)
-  } finally {
-    if (!isTaken) takeBack(written)
+  /** A text that was confirmed is there again, unless another has been begun since. */
+  takeBack(text: string, confirmed: Confirmed = { text, time: 0 }) {
+    if (this.text) return
+    this.set(text)
+    this.#takenBack = confirmed
+  }
+
+  /**
+   * Sends what the user has confirmed, which says `text`. What nobody takes, for whatever reason, goes back to where it
+   * was written, unless `arrived` tells better.
+   */
+  async sendOrKeep(
+    text: string,
+    send: () => Promise<boolean>,
+    takeBack = (confirmed: Confirmed) => this.takeBack(text, confirmed),
+  ) {
+    const confirmed = { text, time: nowInSeconds() }
+    this.#underWay.add(confirmed)
+    let isTaken = false
+    try {
+      isTaken = await send()
+    } finally {
+      const isUnsettled = this.#underWay.delete(confirmed)
+      if (!isTaken && isUnsettled) takeBack(confirmed)
+    }
+  }
+
+  /**
+   * The server has it after all, whatever became of the reply: here is its copy, written at `time`. What was taken back,
+   * and stands here as it was, would only be sent twice.
+   */
+  arrived(text: string, time: number) {
+    const isIt = (confirmed: Confirmed | undefined) =>
+      confirmed?.text.trim() === text.trim() && time > confirmed.time - clockError
+    if (isIt(this.#takenBack) && this.text === this.#takenBack?.text) {
+      this.clear()
+      this.#watchers.tell()
+    } else {
+      const settled = [...this.#underWay].find(isIt)
+      if (settled) this.#underWay.delete(settled)
+    }
+  }
+
+  /** Calls back when the text has gone while the user may be looking at it. */
+  watch(changed: () => void): Cancel {
+    return this.#watchers.add(changed)
   }
 }
