@@ -13,7 +13,9 @@ const registrations = new Map<string, Promise<boolean>>()
 
 async function register({ name, url }: Font): Promise<boolean> {
   try {
-    document.fonts.add(await new FontFace(name, await EditConfig.readFontData(url)).load())
+    const data = await EditConfig.readFontData(url)
+    // It serves every weight as it was designed. Chromium would thicken its strokes for a bold text.
+    document.fonts.add(await new FontFace(name, data, { weight: '100 900' }).load())
     return true
   } catch {
     // The next try fetches it anew.
