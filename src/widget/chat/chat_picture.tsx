@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import type { Chat } from '../../model/chat'
 import type { Image } from '../../model/image'
+import { clamp } from '../../model/numbers'
 import type { Video } from '../../model/video'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpErrorResponse } from '../../net/network'
@@ -11,6 +12,8 @@ import styles from './chat_picture.module.css'
 
 /** In units. */
 const longestSide = 150
+/** Of its sides. A long screenshot would be a line that nobody recognises, nor hits with a finger. */
+const greatestRatio = 3
 
 interface Size {
   width: number
@@ -19,7 +22,7 @@ interface Size {
 
 /** The box of a picture or video in a message. One whose size isn't known gets a square. */
 export function pictureSize({ width, height }: Size): Size {
-  const ratio = width > 0 && height > 0 ? width / height : 1
+  const ratio = width > 0 && height > 0 ? clamp(width / height, 1 / greatestRatio, greatestRatio) : 1
   return { width: longestSide * Math.min(1, ratio), height: longestSide / Math.max(1, ratio) }
 }
 
