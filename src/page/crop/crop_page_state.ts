@@ -82,6 +82,9 @@ export class CropPageState extends PageState<ArgsOf<'/cropPhoto'>, Uint8Array> {
     const canvas = new OffscreenCanvas(outputSide, outputSide)
     const context = canvas.getContext('2d')!
     context.imageSmoothingQuality = 'high'
+    // What is transparent would show what lies beneath, such as the face of those who have no picture.
+    context.fillStyle = '#fff'
+    context.fillRect(0, 0, outputSide, outputSide)
     context.drawImage(picture, left, top, width, height, 0, 0, outputSide, outputSide)
     const png = await canvas.convertToBlob({ type: 'image/png' })
     this.pop(new Uint8Array(await png.arrayBuffer()))
