@@ -11,7 +11,7 @@ export const open = () => ({
       const { origin } = new URL(configuration.apiOrigin)
       const query = new URLSearchParams({ provider, origin: location.origin }).toString()
       const chooser = window.open(`${origin}/login/choose_account?${query}`, '_blank', 'popup')
-      if (!chooser) return reject(new Error('浏览器阻止了登录窗口'))
+      if (!chooser) return reject(new Error('登录窗口被浏览器拦截，请允许弹出窗口后重试'))
       const finish = (account: typeof nobody) => {
         clearInterval(look)
         removeEventListener('message', hear)

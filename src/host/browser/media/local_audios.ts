@@ -3,6 +3,7 @@ import { DirectoryInfo } from '../../../utils/directory_info'
 import { formatSize } from '../../../utils/utils'
 import { pickFiles } from '../pick_files'
 import { durationOf } from './sounds'
+import { tellUnreadable } from './unreadable'
 
 /**
  * The sound files that the user has chosen, the newest first, after offering to choose more: a page can't look for
@@ -17,7 +18,10 @@ export async function localAudios(files: Files) {
   // The time tells them apart, and leads their names.
   const now = Date.now()
   for (const [index, file] of chosen.entries())
-    await files.write(`${folder}/${now + index}_${file.name}`, file)
+    // One that lies in a cloud, say, can't be read without a network.
+    await files
+      .write(`${folder}/${now + index}_${file.name}`, file)
+      .catch(error => tellUnreadable(file, error))
   const entries = (await files.list(folder)).map(async ({ path, size }) => {
     const [, id = '', name = ''] = /(\d+)_([^/]*)$/.exec(path) ?? []
     const duration = await durationOf(await files.read(path)).catch(() => 0)

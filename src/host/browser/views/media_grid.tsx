@@ -1,11 +1,12 @@
 import { render } from 'preact'
 import { useEffect, useState } from 'preact/hooks'
 import type { Files } from '../../../channel/phone'
-import { showErrorSnackBar } from '../../../utils/message'
+import { formatDuration } from '../../../utils/duration_labels'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { VirtualGrid } from '../../../widget/lists/virtual_lists'
 import { Spinner } from '../../../widget/spinner'
+import { tellUnreadable } from '../media/unreadable'
 import { pickFiles } from '../pick_files'
 import { addPicked, addTaken, type AlbumItem, type Kind, listAlbum, thumbnailFor } from './album'
 import styles from './media_grid.module.css'
@@ -20,11 +21,6 @@ interface GridOptions {
   onImport: (items: AlbumItem[]) => void
   /** With it, each cell has a mark that can be tapped. An empty one isn't selected. */
   marks?: { of: (path: string) => string; toggle: (path: string) => void }
-}
-
-const clock = (milliseconds: number) => {
-  const seconds = Math.round(milliseconds / 1000)
-  return `${Math.floor(seconds / 60)}:${`${seconds % 60}`.padStart(2, '0')}`
 }
 
 function Thumbnail({ kind, files, path }: { kind: Kind; files: Files; path: string }) {
@@ -96,13 +92,13 @@ export class MediaGrid {
     this.draw()
     const items: AlbumItem[] = []
     for (const file of chosen) {
-      const item = await addPicked(files, kind, file).catch(() => undefined)
-      // What this phone can't show isn't of use to anybody else.
-      if (!item) showErrorSnackBar(`无法打开${file.name}`)
-      else {
+      try {
+        const item = await addPicked(files, kind, file)
         items.push(item)
         this.items.unshift(item)
         this.draw()
+      } catch (error) {
+        tellUnreadable(file, error)
       }
     }
     this.#isImporting = false
@@ -171,7 +167,7 @@ export class MediaGrid {
         <button aria-label={name} onClick={() => onTap(item)}>
           <Thumbnail kind={kind} files={files} path={path} />
         </button>
-        {duration > 0 && <span class={styles.duration}>{clock(duration)}</span>}
+        {duration > 0 && <span class={styles.duration}>{formatDuration(duration * 1000)}</span>}
         {marks && (
           <button
             class={styles.mark}
