@@ -98,9 +98,8 @@ test('a text wakes the AI voice, is heard, saved and sent; then a phrase is', as
   await page.getByRole('dialog').getByRole('button', { name: '更多' }).tap()
   const download = page.waitForEvent('download')
   await page.getByRole('menuitem', { name: '下载语音' }).tap()
-  const file = await download
-  await says(page, `语音存储在${file.suggestedFilename()}`)
-  expect((await readFile(await file.path())).subarray(0, 4).toString()).toBe('RIFF')
+  await says(page, '语音存储在手机的“下载”文件夹')
+  expect((await readFile(await (await download).path())).subarray(0, 4).toString()).toBe('RIFF')
 
   await button(page, '发送').tap()
   await chat(page).getByText('周六一起去爬山吧').waitFor()

@@ -181,7 +181,8 @@ test('a post’s page loads further comments and likers, and its card is saved',
   await share.getByText('王大鹏').waitFor()
   const download = page.waitForEvent('download')
   await button(page, '保存').tap()
-  await says(page, `已保存图片到${(await download).suggestedFilename()}`)
+  await says(page, '已保存图片到手机的“下载”文件夹')
+  await download
   await page.goBack()
   await share.waitFor({ state: 'detached' })
   await page.goBack()

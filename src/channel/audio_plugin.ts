@@ -28,7 +28,7 @@ export const AudioPlugin = {
   /** Ends the preview of a music clip. */
   stopSampleAudio: () => call('stopSampleAudio', nothing),
 
-  /** Gives a copy to the user, and answers what he will find it as. */
+  /** Gives a copy to the user, and answers where he will find it. */
   saveAudio: (audioPath: string) => call('saveAudio', text(), { audioPath }),
 
   /** The duration is in microseconds, unlike that of `CommonPlugin.audioInfo`. */

@@ -14,7 +14,7 @@ const bytes: Field<Uint8Array<ArrayBuffer>> = {
 
 /** Pictures, clips and sounds among the phone's files. Paths are those of private files. */
 export const CommonPlugin = {
-  /** Gives a copy to the user. Answers what the user will find it as; so does the next one. */
+  /** Gives a copy to the user. Answers where the user will find it; so does the next one. */
   saveImageToGallery: (path: string) => call('saveImageToGallery', text(), { path }),
   saveVideoToGallery: (path: string) => call('saveVideoToGallery', text(), { path }),
 

@@ -6,7 +6,7 @@ import { localPath } from './source_url'
 
 // What is on this phone is saved at once. Anything else is fetched first, and saving it again meanwhile calls that off.
 
-export const pictureSavedAs = (name: string) => `已保存图片到${name}`
+export const pictureSavedAs = (place: string) => `已保存图片到${place}`
 
 /** `toast` words what the user reads when the picture was there already. */
 export const savePicture = (value: string, toast = pictureSavedAs) =>

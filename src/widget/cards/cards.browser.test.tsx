@@ -92,8 +92,8 @@ test('a card is saved once, in the screen’s pixels, with a picture that was st
 test.each([
   ['is used', undefined, ''],
   ['is closed', 'AbortError', ''],
-  ['comes too late after the tap', 'NotAllowedError', '你好 a b.wav'],
-])('a file is shared under a harmless name, or saved: the sheet %s', async (_, failure, savedAs) => {
+  ['comes too late after the tap', 'NotAllowedError', '手机的“下载”文件夹'],
+])('a file is shared under a harmless name, or saved: the sheet %s', async (_, failure, place) => {
   await phone.files.write('/support/voice', new Blob(['RIFF....WAVE']))
   const download = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
   const offered: File[] = []
@@ -102,7 +102,7 @@ test.each([
     if (failure) throw new DOMException('', failure)
   }
   vi.stubGlobal('navigator', { canShare: () => true, share })
-  expect(await shareFile('/support/voice', '../你好/a\nb')).toBe(savedAs)
+  expect(await shareFile('/support/voice', '../你好/a\nb')).toBe(place)
   expect(offered).toMatchObject([{ name: '你好 a b.wav', type: 'audio/wav' }])
-  expect(download).toHaveBeenCalledTimes(savedAs ? 1 : 0)
+  expect(download).toHaveBeenCalledTimes(place ? 1 : 0)
 })

@@ -14,8 +14,8 @@ export class ShareCardState extends PageState<{ capture: () => Promise<Blob> }> 
 
   share = () =>
     this.#withPicture(async path => {
-      const savedAs = await shareFile(path, 'share')
-      if (savedAs) showToast(pictureSavedAs(savedAs))
+      const place = await shareFile(path, 'share')
+      if (place) showToast(pictureSavedAs(place))
     }, '分享失败，请重试')
 
   #withPicture(use: (path: string) => Promise<void>, failureText: string) {
