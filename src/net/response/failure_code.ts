@@ -25,3 +25,7 @@ export enum FailureCode {
   NoOwnStandIn = 13005,
   ActorTooBusy = 26010,
 }
+
+/** Nobody knows what the server did: it may have done all that it was asked for. */
+export const isLost = ({ code }: { code: number }) =>
+  code === FailureCode.NoAnswer || code === FailureCode.BadAnswer

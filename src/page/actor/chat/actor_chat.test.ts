@@ -4,6 +4,7 @@ import {
   AIActorSessionChatImageResultEvent,
   AITtsCloneResultEvent,
   NewAIActorChatEvent,
+  PushConnectedEvent,
 } from '../../../eventbus/events'
 import { upload } from '../../../manager/upload'
 import { account } from '../../../model/account'
@@ -11,7 +12,9 @@ import { AIActorChat } from '../../../model/ai_actor'
 import { Audio } from '../../../model/audio'
 import { AIActorSessionChatImageResult, AITtsCloneResult } from '../../../model/job_result'
 import type { JsonMap } from '../../../model/json'
+import { nowInSeconds } from '../../../model/time'
 import { recordedVoice } from '../../../model/voice'
+import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { SSEClient, type SSEListener } from '../../../net/sse/sse_client'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
@@ -19,6 +22,8 @@ import { hearMessages } from '../../../testing/messages'
 import { ActorChatList } from './actor_chat_list'
 import { AIActorChatPageState } from './ai_actor_chat_page_state'
 
+const latestSession = '/actor/get_latest_actor_session'
+const createSession = '/actor/create_actor_session'
 const previous = '/actor/get_previous_actor_session_chats'
 const latest = '/actor/get_latest_actor_session_chats'
 const addPhoto = '/actor/add_actor_session_image_chat'
@@ -36,8 +41,8 @@ beforeEach(async () => {
   said = hearMessages()
   streams = []
   answers = {
-    '/actor/get_latest_actor_session': { session: { id: 'present' } },
-    '/actor/create_actor_session': { session: { id: 'new' } },
+    [latestSession]: { session: { id: 'present' } },
+    [createSession]: { session: { id: 'new' } },
     [previous]: { chats: [], latestSessionIds: [] },
   }
   asked = answerRequests(answers)
@@ -119,31 +124,59 @@ test('a page that failed can be pulled again', async () => {
   expect(shown(chat)).toBe('1')
 })
 
-test('a chat that was opened without a connection begins with the first pull or message', async () => {
-  const { '/actor/get_latest_actor_session': session, '/actor/create_actor_session': created } = answers
-  const setOnline = (isOnline: boolean) =>
-    Object.assign(answers, {
-      '/actor/get_latest_actor_session': isOnline ? session : new BaseResponse(1000, ''),
-      '/actor/create_actor_session': isOnline ? created : new BaseResponse(1000, ''),
-    })
-  keepSessions({ present: [1] })
-  setOnline(false)
-  const [pulled, written] = [await open(), await open()]
-  await written.sender.addTextChat('在吗')
-  expect(shown(written)).toBe('Failed')
-  setOnline(true)
-  await pulled.history.loadPreviousList()
-  expect(shown(pulled)).toBe('1')
-  void written.sender.addTextChat('在吗')
+test.each([HttpErrorResponse.network, HttpErrorResponse.unexpected])(
+  'a chat that was opened in a bad moment goes on in its dialogue with the first pull, message or connection ($code)',
+  async failure => {
+    const { [latestSession]: session } = answers
+    keepSessions({ present: [1] })
+    answers[latestSession] = failure
+    const [pulled, written, left] = [await open(), await open(), await open()]
+    await written.sender.addTextChat('在吗')
+    expect(shown(written)).toBe('Failed')
+    answers[latestSession] = session
+    await pulled.history.loadPreviousList()
+    expect(shown(pulled)).toBe('1')
+    void written.sender.addTextChat('在吗')
+    await settle()
+    expect(streams.map(({ body }) => body.sessionId)).toEqual(['present'])
+    eventBus.fire(new PushConnectedEvent())
+    await settle()
+    expect(shown(left)).toBe('1')
+    expect(said).toEqual(Array(4).fill('创建对话失败'))
+  },
+)
+
+test('a dialogue that is there is neither lost nor made twice when a reply is', async () => {
+  const chat = await open('job')
+  answers[latestSession] = HttpErrorResponse.unexpected
+  eventBus.fire(new AITtsCloneResultEvent(AITtsCloneResult.of({ jobId: 'job' })))
   await settle()
-  expect(streams.map(({ body }) => body.sessionId)).toEqual(['present'])
-  expect(said).toEqual(Array(3).fill('创建对话失败'))
+  expect(chat.history.sessionId).toBe('present')
+  answers[createSession] = () => {
+    answers[latestSession] = { session: { id: 'new' } }
+    return HttpErrorResponse.unexpected
+  }
+  expect(await chat.history.createActorSession()).toBe(true)
+  expect(chat.history.sessionId).toBe('new')
+  expect(asked.filter(({ path }) => path === createSession)).toHaveLength(1)
+})
+
+test('the first voice for an actor arrives though its chat was left before the server had answered', async () => {
+  answers[latestSession] = async () => {
+    await new Promise(resolve => setTimeout(resolve, 100))
+    return new BaseResponse(26003, '')
+  }
+  const chat = await open()
+  chat.end()
+  void chat.sender.addAIAudioChat(recordedVoice('asr', new Audio()))
+  await settle(200)
+  expect(streams.map(({ body }) => body.sessionId)).toEqual(['new'])
 })
 
 test('an opening line that is spoken while the first session is being made starts no second one', async () => {
   let session: object | undefined
-  answers['/actor/get_latest_actor_session'] = () => (session ? { session } : new BaseResponse(26003, ''))
-  answers['/actor/create_actor_session'] = async () => {
+  answers[latestSession] = () => (session ? { session } : new BaseResponse(26003, ''))
+  answers[createSession] = async () => {
     await new Promise(resolve => setTimeout(resolve, 100))
     session = { id: 'new', actor: { descAudioState: 'Generated' } }
     return { session: { id: 'new', actor: {} } }
@@ -157,7 +190,7 @@ test('an opening line that is spoken while the first session is being made start
 
 test('a dialogue that is begun while the latest one is being asked for is gone on in', async () => {
   let latestId = 'present'
-  answers['/actor/get_latest_actor_session'] = async () => {
+  answers[latestSession] = async () => {
     const session = { id: latestId }
     await new Promise(resolve => setTimeout(resolve, 100))
     return { session }
@@ -235,6 +268,30 @@ test.each<[string, (stream: SSEListener) => void, string[]]>([
   expect(said).toEqual(texts)
 })
 
+test('a text whose reply was lost stands once, and is answered', async () => {
+  const chat = await open()
+  const isTaken = [chat.sender.addTextChat('在吗')]
+  streams[0]!.onError(new Error('Cut off'))
+  await settle()
+  const copy = message(nowInSeconds(), 'Generated', { id: '1', senderId: 'me', content: '在吗' })
+  answers[latest] = { chats: [{ ...copy, id: '2', senderId: 'actor', content: '在呀' }, copy] }
+  eventBus.fire(new NewAIActorChatEvent())
+  await settle()
+  expect(shown(chat)).toBe('1 2')
+  // Now the list can be asked at once.
+  isTaken.push(chat.sender.addTextChat('在吗'))
+  answers[latest] = {
+    chats: [
+      { ...copy, id: '4', senderId: 'actor', content: '在呀' },
+      { ...copy, id: '3' },
+    ],
+  }
+  streams[1]!.onError(new Error('Cut off'))
+  expect(await Promise.all(isTaken)).toEqual([false, true])
+  expect(shown(chat)).toBe('1 2 3 4')
+  expect(said).toEqual([replyFailure])
+})
+
 test('a voice that is recognised while a text is being answered is sent after it, also when the chat has been left', async () => {
   const chat = await open()
   const sent = chat.sender.addTextChat('你好')
@@ -291,19 +348,21 @@ test('a photo is answered though the chat is left right after it was sent', asyn
   expect(streams.map(({ body }) => body.sessionId)).toEqual(['present', 'present'])
 })
 
-test('a slow photo frees the input, and its late answer leaves a newer send alone', async () => {
+test('a slow photo frees the input, and is answered in its own dialogue, which leaves a newer send alone', async () => {
   answers[addPhoto] = { chat: message(1, 'Sending'), requestId: '1' }
   const chat = await open()
   void chat.sender.addImageChat('/photo')
   await settle(29_000)
   expect(chat.sender.isSending).toBe(true)
   await settle(2000)
+  await chat.history.createActorSession()
   void chat.sender.addTextChat('在吗')
   lookAtPhoto('1')
   await settle()
+  expect(streams.map(({ body }) => body.sessionId)).toEqual(['new', 'present'])
   streams[1]!.onError(new Error('Cut off'))
   await settle()
-  expect(shown(chat)).toBe('1 Sending')
+  expect(shown(chat)).toBe('1 | Sending')
   expect(chat.sender.isSending).toBe(true)
 })
 
@@ -319,7 +378,7 @@ test('a photo that can not be uploaded, or is refused, stays as failed', async (
 
 test('a chat that has been left says nothing of requests that fail afterwards', async () => {
   const chat = await open()
-  answers[latest] = answers['/actor/create_actor_session'] = new BaseResponse(1, 'failed')
+  answers[latest] = answers[createSession] = new BaseResponse(1, 'failed')
   const requests = [chat.history.loadLatestList(), chat.history.createActorSession()]
   chat.end()
   await Promise.all(requests)

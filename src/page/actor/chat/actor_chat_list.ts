@@ -12,6 +12,10 @@ const runLength = 10
 
 const localPrefix = 'local '
 const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)
+const isOwn = ({ senderId }: AIActorChat) => senderId === account.loginUserId
+
+/** What a message says, in writing or aloud. */
+export const wordsOf = ({ audio, content }: AIActorChat) => audio?.asrContent ?? content
 
 /**
  * The messages on screen, oldest first. An id is listed once, by whichever way it comes first. A message that changes
@@ -43,7 +47,7 @@ export class ActorChatList {
   }
 
   /** Stays the same when a placeholder gives way to the server's copy. */
-  keyOf({ id }: AIActorChat): string {
+  keyOf({ id }: Pick<AIActorChat, 'id'>): string {
     return this.#placeholderIds.get(id) ?? id
   }
 
@@ -76,6 +80,12 @@ export class ActorChatList {
     this.#merge(copy)
   }
 
+  /** Whether anything has been said to it since the user sent this. */
+  isAnswered(placeholderId: string): boolean {
+    const index = this.chats.findIndex(chat => this.keyOf(chat) === placeholderId)
+    return index >= 0 && this.chats.slice(index).some(chat => !isOwn(chat))
+  }
+
   /** Takes the present form of a message. */
   put(chat: AIActorChat) {
     const index = this.#indexOf(chat.id)
@@ -102,7 +112,26 @@ export class ActorChatList {
   /** What is older than the list is left to the older pages, which put it in its place. */
   refresh(newestFirst: AIActorChat[]) {
     const oldest = this.chats.find(chat => !isLocal(chat))?.createdAt ?? 0
-    for (const chat of newestFirst.toReversed()) if (chat.createdAt >= oldest) this.#merge(chat)
+    for (const chat of newestFirst.toReversed()) {
+      if (chat.createdAt < oldest) continue
+      const placeholder = this.has(chat.id) ? undefined : this.#placeholderOf(chat)
+      if (placeholder) this.#replace(placeholder, chat)
+      else this.#merge(chat)
+    }
+  }
+
+  /** What the user has sent from here can be on the server though its reply is late or lost. */
+  #placeholderOf(copy: AIActorChat): AIActorChat | undefined {
+    const isSame = (chat: AIActorChat) =>
+      isLocal(chat) && chat.chatType === copy.chatType && wordsOf(chat) === wordsOf(copy)
+    const lag = (chat: AIActorChat) => Math.abs(chat.createdAt - copy.createdAt)
+    const candidates = isOwn(copy) ? this.chats.filter(isSame) : []
+    return candidates.toSorted((one, other) => lag(one) - lag(other))[0]
+  }
+
+  #replace(placeholder: AIActorChat, copy: AIActorChat) {
+    this.#placeholderIds.set(copy.id, placeholder.id)
+    this.chats[this.#indexOf(placeholder.id)] = copy
   }
 
   #putBefore(older: AIActorChat[]) {

@@ -1,6 +1,8 @@
+import { whenOnlineAgain } from '../../../cache/when_online'
 import type { AIActorSession } from '../../../model/ai_actor'
 import { nowInSeconds } from '../../../model/time'
 import { HttpApi } from '../../../net/http_api'
+import { FailureCode, isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import type { ActorChatList } from './actor_chat_list'
@@ -28,6 +30,7 @@ export class ActorHistory {
   /** Those that have been written into since the chat was opened. */
   readonly #writtenIds = new Set<string>()
   #opening: Promise<void> | undefined
+  readonly #openWhenOnline = whenOnlineAgain(() => this.screen.mounted && this.getLatestActorSession())
 
   constructor(
     private readonly screen: ActorChatScreen,
@@ -48,24 +51,43 @@ export class ActorHistory {
     const reply = await HttpApi.getLatestActorSession({ actorId: this.actorId })
     // The user may have begun a new one meanwhile, which is the latest now.
     if (session !== this.session) return this.#open()
-    // A voice may still wait for it when the chat has been left.
-    if (reply.code === 0) this.#goOnIn(reply.session)
-    if (!this.screen.mounted || (reply.code !== 0 && !(await this.createActorSession()))) return
+    if (reply.code === 0) {
+      // An earlier request for a new one can have been done, though its reply was lost.
+      if (session && session.id !== reply.session.id) this.#begin(reply.session)
+      else this.#goOnIn(reply.session)
+    } else {
+      // Only the server can say that there is none. The actor would know nothing in a new one of what was said before.
+      const isUnknown = reply.code === FailureCode.Offline || isLost(reply)
+      if (isUnknown) this.#openWhenOnline()
+      if (session) return
+      if (isUnknown) return this.#tellNoSession()
+      // A voice may still wait for the first one when the chat has been left.
+      if (!(await this.createActorSession())) return
+    }
+    if (!this.screen.mounted) return
     this.screen.redraw()
     await this.loadPreviousList()
   }
 
   /** Whether there is a new session. */
   async createActorSession(): Promise<boolean> {
-    const reply = await HttpApi.createActorSession({ actorId: this.actorId })
-    if (reply.code !== 0) {
-      if (this.screen.mounted) showErrorSnackBar('创建对话失败')
-      return false
+    const { actorId, sessionId } = this
+    const reply = await HttpApi.createActorSession({ actorId })
+    // It may have been made all the same. Asking for it again would make another.
+    const found = isLost(reply) ? await HttpApi.getLatestActorSession({ actorId }) : reply
+    if (found.code === 0 && found.session.id !== sessionId) {
+      this.#begin(found.session)
+      return true
     }
-    this.#goOnIn(reply.session)
+    if (isLost(found)) this.#openWhenOnline()
+    this.#tellNoSession()
+    return false
+  }
+
+  #begin(session: AIActorSession) {
+    this.#goOnIn(session)
     this.screen.list.addDivider('end')
     this.screen.jumpToMessageListBottom()
-    return true
   }
 
   #goOnIn(session: AIActorSession) {
@@ -107,15 +129,26 @@ export class ActorHistory {
     return earlierId !== undefined
   }
 
-  /** Fetches what is new or has changed. A voice may be finished only after a newer session has begun. */
+  /** Fetches what is new or has changed. */
   async loadLatestList() {
+    if (!(await this.refresh())) this.#tellLoadFailure()
+  }
+
+  /** As `loadLatestList`, but silent: it answers whether it could. */
+  async refresh(): Promise<boolean> {
     const { list } = this.screen
+    // A voice may be finished only after a newer session has begun.
     for (const sessionId of this.#writtenIds) {
       const reply = await HttpApi.getLatestAIActorSessionChats({ sessionId, minTime: list.finishedUntil })
-      if (reply.code !== 0) return this.#tellLoadFailure()
+      if (reply.code !== 0) return false
       list.refresh(reply.chats)
       this.screen.redraw()
     }
+    return true
+  }
+
+  #tellNoSession() {
+    if (this.screen.mounted) showErrorSnackBar('创建对话失败')
   }
 
   #tellLoadFailure() {

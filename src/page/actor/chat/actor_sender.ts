@@ -9,7 +9,7 @@ import type { AIActorSessionChatImageResult } from '../../../model/job_result'
 import type { Voice } from '../../../model/voice'
 import { HttpApi } from '../../../net/http_api'
 import { type ActorStreamEnd, type ActorStreamEvent, ActorStreams } from '../../../net/http_api/actor_streams'
-import { FailureCode } from '../../../net/response/failure_code'
+import { FailureCode, isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
 import { ChatState } from './actor_chat_list'
 import type { ActorChatScreen, ActorHistory } from './actor_history'
@@ -41,8 +41,8 @@ export class ActorSender {
   async addTextChat(typed: string): Promise<boolean> {
     const text = typed.trim()
     if (text)
-      return this.#send({ chatType: AIActorChatType.Text, content: text }, async id =>
-        tellFailure(await ActorStreams.text({ ...this.screen.target, text }, event => this.#take(event, id))),
+      return this.#send({ chatType: AIActorChatType.Text, content: text }, id =>
+        this.#hearAnswer(id, hear => ActorStreams.text({ ...this.screen.target, text }, hear)),
       )
     showSnackBar('不支持发送空白文本', { iconData: 'error' })
     return false
@@ -53,10 +53,8 @@ export class ActorSender {
     const isSameAccount = account.watch()
     while (this.isSending) await this.#sent
     if (!isSameAccount()) return false
-    return this.#send({ chatType: AIActorChatType.Audio, audio }, async id =>
-      tellFailure(
-        await ActorStreams.voice({ ...this.screen.target, ...fields }, event => this.#take(event, id)),
-      ),
+    return this.#send({ chatType: AIActorChatType.Audio, audio }, id =>
+      this.#hearAnswer(id, hear => ActorStreams.voice({ ...this.screen.target, ...fields }, hear)),
     )
   }
 
@@ -64,33 +62,50 @@ export class ActorSender {
   addImageChat(path: string) {
     const sizes = { imageLarge: path, imageMedium: path, imageThumbnail: path }
     return this.#send({ chatType: AIActorChatType.Image, ...sizes }, async id => {
+      const { list, history } = this.screen
       const isSameAccount = account.watch()
       const uploaded = await upload.picture(OSSPutType.AIActorChatImage, path)
       if (!isSameAccount()) return
       if (!uploaded) return showErrorSnackBar('上传图片失败')
+      // The user may begin another dialogue before the answer.
+      const { sessionId } = this.screen.target
       const register = async () => {
         const { key: imageKey, requestId } = uploaded
         const reply = await HttpApi.addAIActorSessionImageChat({ ...this.screen.target, requestId, imageKey })
         if (reply.code === 0) this.#take({ kind: 'chat', chat: reply.chat }, id)
+        else if (isLost(reply)) await history.refresh()
         return reply
+      }
+      const answer = ({ requestId }: AIActorSessionChatImageResult) => {
+        list.setState(requestId, ChatState.Generated)
+        this.screen.redraw()
+        return this.#hearAnswer(id, hear => ActorStreams.photo({ ...this.screen.target, sessionId }, hear))
       }
       const outcome = await this.#photoResult.run({
         request: register,
         matches: (result, reply) => result.requestId === reply.requestId,
         timeout: longestPhotoWait,
-        onLate: result => void this.#streamImageChat(result),
+        onLate: result => void answer(result),
       })
       if (!isSameAccount()) return
-      if (outcome.kind === 'result') await this.#streamImageChat(outcome.result)
+      if (outcome.kind === 'result') await answer(outcome.result)
       else if (outcome.kind === 'refused')
         tellFailure(outcome.code === FailureCode.ActorTooBusy ? 'tooBusy' : 'failed')
     })
   }
 
-  async #streamImageChat({ requestId }: AIActorSessionChatImageResult) {
-    this.screen.list.setState(requestId, ChatState.Generated)
-    this.screen.redraw()
-    tellFailure(await ActorStreams.photo(this.screen.target, event => this.#take(event)))
+  /**
+   * Lets the answer to a message grow in the list. One that is cut off goes on at the server: what there is of it is
+   * shown, and the rest is pushed.
+   */
+  async #hearAnswer(
+    placeholderId: string,
+    ask: (hear: (event: ActorStreamEvent) => void) => Promise<ActorStreamEnd>,
+  ) {
+    const { history, list } = this.screen
+    const end = await ask(event => this.#take(event, placeholderId))
+    if (end === 'failed') await history.refresh()
+    if (end !== 'failed' || !list.isAnswered(placeholderId)) tellFailure(end)
   }
 
   /** A placeholder that is still there when its send is over has failed, in whatever way. */
@@ -116,11 +131,11 @@ export class ActorSender {
     return !screen.list.has(placeholderId)
   }
 
-  #take(event: ActorStreamEvent, placeholderId?: string) {
+  #take(event: ActorStreamEvent, placeholderId: string) {
     const { list } = this.screen
     if (event.kind === 'replyChatText') return list.appendText(event.chatId, event.text)
     if (event.kind === 'replyChat') list.put(event.chat)
-    else if (placeholderId) list.confirm(placeholderId, event.chat)
+    else list.confirm(placeholderId, event.chat)
     this.screen.redraw()
   }
 }
