@@ -48,6 +48,20 @@ beforeEach(async () => {
   await settled()
 })
 
+test('what somebody waits for is shown on the screen where it was asked for, until it ends', async () => {
+  let refuse: (reason: Error) => void
+  const work = navigator.showBusy(new Promise((_, reject) => (refuse = reject)))
+  expect(navigator.isBusy).toBe(true)
+  void navigator.push('/support')
+  await settled()
+  expect(navigator.isBusy).toBe(false)
+  navigator.back()
+  expect(navigator.isBusy).toBe(true)
+  refuse!(new Error('refused'))
+  await expect(work).rejects.toThrow('refused')
+  expect(navigator.isBusy).toBe(false)
+})
+
 test('a screen is covered, gives its result once, and uncovers the one below', async () => {
   const result = navigator.push('/support')
   await settled()

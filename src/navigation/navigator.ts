@@ -67,6 +67,8 @@ export class AppNavigator {
   /** Opens the only screen that there is to be, which couldn't be fetched. */
   #openMissing = () => {}
   readonly #openWhenOnline = whenOnlineAgain(() => this.#openMissing())
+  /** What runs for the user, each with the screen on which he has asked for it. */
+  readonly #works = new Map<Promise<unknown>, Route | undefined>()
   readonly #covered = new WeakSet<Route>()
   readonly #watchers = new Watchers()
   readonly #openingWatchers = new Watchers()
@@ -87,7 +89,7 @@ export class AppNavigator {
     return this.#watchers.add(changed)
   }
 
-  /** Calls back also when a screen begins or ceases to be on its way. */
+  /** Calls back also when a screen, or something that the user waits for, begins or ceases to be on its way. */
   watchOpenings(changed: () => void) {
     return this.#openingWatchers.add(changed)
   }
@@ -95,6 +97,26 @@ export class AppNavigator {
   /** A screen is on its way. */
   get isOpening(): boolean {
     return this.#opening?.isWanted() ?? false
+  }
+
+  /** The user waits for something on the screen in front. */
+  get isBusy(): boolean {
+    return this.isOpening || [...this.#works.values()].includes(this.top)
+  }
+
+  /**
+   * Shows that something runs which the user has asked for in a menu or a row: its screen has no sign of its own for
+   * it, as an editor has.
+   */
+  async showBusy<Result>(work: Promise<Result>): Promise<Result> {
+    this.#works.set(work, this.top)
+    this.#openingWatchers.tell()
+    try {
+      return await work
+    } finally {
+      this.#works.delete(work)
+      this.#openingWatchers.tell()
+    }
   }
 
   /** How often the phone's back button has something to leave or to call off. */

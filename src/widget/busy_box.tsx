@@ -1,15 +1,12 @@
 import styles from './busy_box.module.css'
 import { LoadingView } from './loading_view'
 
-interface BusyBoxProps {
-  color?: string
-  /** For what mostly comes at once: seen only after a moment. */
-  isLate?: boolean
-}
-
-/** Stands over the middle of a screen while that saves or is fetched. The screen around it stays usable. */
-export const BusyBox = ({ color = 'var(--accent-bright)', isLate }: BusyBoxProps) => (
-  <div class={styles.box} data-late={isLate}>
+/**
+ * Stands over the middle of a screen while that saves or is fetched. What comes at once never shows it, and the screen
+ * stays usable. Where no screen says that it is busy, `appNavigator.showBusy` does.
+ */
+export const BusyBox = ({ color = 'var(--accent-bright)' }: { color?: string }) => (
+  <div class={styles.box}>
     <LoadingView color={color} dotSize={8} spacing={4} />
   </div>
 )

@@ -25,16 +25,16 @@ export function NavigatorView({ navigator }: { navigator: AppNavigator }) {
           taps={taps}
         />
       ))}
-      <OpeningSign navigator={navigator} />
+      <BusySign navigator={navigator} />
     </>
   )
 }
 
-/** A screen has been asked for, and its code takes a moment. */
-function OpeningSign({ navigator }: { navigator: AppNavigator }) {
+/** The code of a screen takes a moment, or something that was asked for on the present one. */
+function BusySign({ navigator }: { navigator: AppNavigator }) {
   const redraw = useRedraw()
   useLayoutEffect(() => navigator.watchOpenings(redraw), [navigator])
-  return navigator.isOpening ? <BusyBox isLate /> : null
+  return navigator.isBusy ? <BusyBox /> : null
 }
 
 interface RouteViewProps {

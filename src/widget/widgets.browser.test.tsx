@@ -13,6 +13,7 @@ import { showSnackBar } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 import { BottomMenuAction, showBottomMenu } from './dialogs/bottom_menu'
 import { confirmDialog } from './dialogs/confirm_dialog'
+import { EditorFrame } from './editor/editor'
 import { Header } from './avatars/header'
 import { MessageOverlay } from './messages/message_overlay'
 import { appNavigator } from '../navigation/navigator'
@@ -120,7 +121,7 @@ test('a question and a menu are answered once, and a message takes no touch', as
   expect(document.elementFromPoint(x, y)!.closest('section')).toBeTruthy()
 })
 
-test('a question with an action stays open until that has succeeded, and runs it once at a time', async () => {
+test('a question with an action stays open until that has succeeded, runs it once at a time, and can’t be called off', async () => {
   show(<NavigatorView navigator={appNavigator} />)
   void appNavigator.show(EmptyPage, undefined, routeKinds.instant)
   const runs: ((hasSucceeded: boolean) => void)[] = []
@@ -133,6 +134,8 @@ test('a question with an action stays open until that has succeeded, and runs it
   button('解散').click()
   expect(runs).toHaveLength(1)
   await expect.poll(() => button('解散').ariaBusy).toBe('true')
+  button('取消').click()
+  appNavigator.back()
   runs[0]!(false)
   await expect.poll(() => button('解散').ariaBusy).toBe('false')
   expect(appNavigator.open).toHaveLength(2)
@@ -140,6 +143,18 @@ test('a question with an action stays open until that has succeeded, and runs it
   runs[1]!(true)
   expect(await answer).toBe(true)
   expect(appNavigator.open).toHaveLength(1)
+})
+
+test('an editor shows that it saves, but not for what comes at once', async () => {
+  const state = { pop() {}, finish: async () => {}, isBusy: true }
+  show(
+    <EditorFrame state={state} title="备注">
+      {null}
+    </EditorFrame>,
+  )
+  const sign = app().querySelector('[role=progressbar]')!
+  expect(sign.checkVisibility({ visibilityProperty: true })).toBe(false)
+  await expect.poll(() => sign.checkVisibility({ visibilityProperty: true })).toBe(true)
 })
 
 test('a part that leaves before it was ever painted ends its state all the same', () => {

@@ -8,6 +8,7 @@ import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { EditMenuType } from '../../model/enum/edit_menu_type'
 import type { Session } from '../../model/session'
+import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
 import { copyText } from '../../utils/clipboard'
 import { showErrorSnackBar } from '../../utils/message'
@@ -51,7 +52,7 @@ async function withdrawChat({ sessionId, sessionType }: Session, chat: Chat) {
   // Its time may have run out while the menu was open.
   if (chat.isExpired) return showErrorSnackBar('过期消息无法撤回')
   const isCurrent = account.watch()
-  const reply = await HttpApi.withdrawChat({ chatId: chat.id, sessionId, sessionType })
+  const reply = await appNavigator.showBusy(HttpApi.withdrawChat({ chatId: chat.id, sessionId, sessionType }))
   if (!isCurrent()) return
   if (reply.code !== 0) return showErrorSnackBar(reply.msg)
   await ChatCache.withdrawChats([chat.id])

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { ComplaintType, complaintTypeLabels } from '../../model/enum/enums'
 import { BackBar } from '../back_arrow'
+import { BusyBox } from '../busy_box'
 import { TipText } from '../tips'
 import styles from './complaint_form.module.css'
 import type { ComplaintState } from './complaint_state'
@@ -45,6 +46,7 @@ export function ComplaintForm<Args>({ state, title, words, name, action, footer 
         </div>
         {footer && <div class={styles.footer}>{footer}</div>}
       </div>
+      {state.isSubmitting && <BusyBox />}
     </main>
   )
 }

@@ -13,6 +13,11 @@ interface Options {
 class ConfirmDialogState extends PageState<Options & { text: string }, boolean> {
   @state accessor isBusy = false
 
+  /** What is already happening can't be called off any more. */
+  override onBack() {
+    return !this.isBusy
+  }
+
   async confirm() {
     const { action } = this.args
     if (!action) return this.pop(true)
@@ -27,7 +32,7 @@ const ConfirmDialog = page(ConfirmDialogState, ({ state }) => (
   <div class={styles.page} role="alertdialog" aria-label={state.args.text}>
     <div class={styles.confirm}>
       <p>{state.args.text}</p>
-      <button class={styles.confirmButton} onClick={() => state.pop(false)}>
+      <button class={styles.confirmButton} disabled={state.isBusy} onClick={() => state.pop(false)}>
         取消
       </button>
       <button class={styles.confirmButton} aria-busy={state.isBusy} onClick={() => void state.confirm()}>
@@ -41,7 +46,7 @@ const kind = { ...routeKinds.dialog, barrier: 0x1a000000, closesOnBarrierTap: fa
 
 /**
  * Asks a question; true means that the step may be taken, or that `action` has taken it. The dialog has closed by then.
- * It can be left while the action runs, which gives false: what must follow a success belongs into the action.
+ * What must follow a success belongs into the action: it may have closed the screens below the question.
  */
 export const confirmDialog = async (
   text: string,

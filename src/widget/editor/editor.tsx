@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { AppBar, Next, TextButton } from '../bars'
+import { BusyBox } from '../busy_box'
 import { LimitedField, type LimitedFieldProps } from '../text/limited_field'
 import { CounterText } from '../tips'
 import styles from './editor.module.css'
@@ -20,7 +21,7 @@ export function leaveField({ target }: Event) {
     (document.activeElement as HTMLElement | null)?.blur()
 }
 
-/** The screen of an `EditorState`: 取消, the title and the action over a body that scrolls. */
+/** The screen of an `EditorState`: 取消, the title and the action over a body that scrolls. It shows that it saves. */
 export function EditorFrame(props: EditorFrameProps) {
   const { state, title, actionText = '完成', actionColor, children } = props
   const action = { text: actionText, onTap: () => void state.finish() }
@@ -42,6 +43,7 @@ export function EditorFrame(props: EditorFrameProps) {
         }
       />
       <div class={styles.body}>{children}</div>
+      {state.isBusy && <BusyBox />}
     </main>
   )
 }

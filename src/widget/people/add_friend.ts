@@ -14,7 +14,7 @@ export async function addFriend(
 ): Promise<void> {
   const isSameAccount = account.watch()
   const opener = appNavigator.top
-  const reply = await HttpApi.addFriend({ friendId: user.id })
+  const reply = await appNavigator.showBusy(HttpApi.addFriend({ friendId: user.id }))
   if (!isSameAccount()) return
   if (reply.code !== 0) showErrorSnackBar(reply.msg)
   else if (!reply.isNeedVerify) onAdded()

@@ -1,5 +1,6 @@
 import { page } from '../../../navigation/page_state'
 import { Next } from '../../../widget/bars'
+import { BusyBox } from '../../../widget/busy_box'
 import { NoFriendsView, SyncFriendsTip } from '../../../widget/people/friend_tips'
 import { PeoplePicker, type PeoplePickerProps } from '../../../widget/people/people_picker'
 import {
@@ -17,13 +18,16 @@ const picker = <Args,>(
   looks: Omit<PeoplePickerProps<Args, void>, 'state' | 'action'>,
 ) =>
   page(State, ({ state }) => (
-    <PeoplePicker
-      {...looks}
-      state={state}
-      action={
-        <Next text="确定" isReady={state.selectedUserIds.length > 0} onTap={() => void state.confirm()} />
-      }
-    />
+    <>
+      <PeoplePicker
+        {...looks}
+        state={state}
+        action={
+          <Next text="确定" isReady={state.selectedUserIds.length > 0} onTap={() => void state.confirm()} />
+        }
+      />
+      {state.isSubmitting && <BusyBox />}
+    </>
   ))
 
 export const AddChatGroupPage = picker(AddChatGroupPageState, {

@@ -2,6 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { type SimpleUser, User } from '../../../model/user'
 import { page } from '../../../navigation/page_state'
 import { AppBar, Next, TextButton } from '../../../widget/bars'
+import { BusyBox } from '../../../widget/busy_box'
 import { SwipeRow } from '../../../widget/lists/swipe_row'
 import { VirtualRows } from '../../../widget/lists/virtual_lists'
 import { AddFriendButton } from '../../../widget/people/add_friend_button'
@@ -30,6 +31,7 @@ const Frame = ({ state, title, children }: EditorProps & { title: string; childr
       actions={<Next text="完成" isReady={state.text !== ''} onTap={() => void state.finish()} />}
     />
     {children}
+    {state.isBusy && <BusyBox />}
   </main>
 )
 

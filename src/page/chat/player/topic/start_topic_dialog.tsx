@@ -1,12 +1,24 @@
 import { SessionType } from '../../../../model/enum/enums'
 import { appNavigator } from '../../../../navigation/navigator'
-import { page, PageState } from '../../../../navigation/page_state'
+import { page, PageState, state } from '../../../../navigation/page_state'
 import { routeKinds } from '../../../../navigation/route_kinds'
+import { runBusy } from '../../../../utils/run_busy'
 import type { TopicMode } from '../../topic_mode'
 import { TopicMark } from './topic_marks'
 import styles from './topics.module.css'
 
-class StartTopicDialogState extends PageState<{ topicMode: TopicMode }> {}
+class StartTopicDialogState extends PageState<{ topicMode: TopicMode }> {
+  @state accessor isStarting = false
+
+  /** Once it has been asked for, the topic begins. */
+  override onBack() {
+    return !this.isStarting
+  }
+
+  confirm() {
+    return runBusy(this, 'isStarting', () => this.args.topicMode.start(this))
+  }
+}
 
 const StartTopicDialog = page(StartTopicDialogState, ({ state }) => {
   const { topicMode } = state.args
@@ -19,8 +31,12 @@ const StartTopicDialog = page(StartTopicDialogState, ({ state }) => {
           : '在话题模式下，双方只可发送和接收语音消息。24小时后话题模式将自动关闭。'}
       </p>
       <div class={styles.choices}>
-        <button onClick={() => state.pop()}>取消</button>
-        <button onClick={() => void topicMode.start(state)}>开启</button>
+        <button disabled={state.isStarting} onClick={() => state.pop()}>
+          取消
+        </button>
+        <button aria-busy={state.isStarting} onClick={() => void state.confirm()}>
+          开启
+        </button>
       </div>
     </div>
   )

@@ -80,7 +80,7 @@ export class LogoutConfirmPageState extends IdentityCheckState {
   }
 
   protected async useCode(verifyCode: string) {
-    const info = await this.bindings()
+    const info = await appNavigator.showBusy(this.bindings())
     if (!this.isInFront) return
     if (info instanceof BaseResponse) return showErrorSnackBar(info.msg)
     const bound = info.email ? `确定注销邮箱为${info.email}` : `确定注销手机号为${info.phoneNumber}`
@@ -113,7 +113,7 @@ export class ChangePhoneNumberVerifyPageState extends IdentityCheckState {
   }
 
   protected async useCode(verifyCode: string) {
-    const reply = await HttpApi.verifyChangePhoneNumber({ verifyCode })
+    const reply = await appNavigator.showBusy(HttpApi.verifyChangePhoneNumber({ verifyCode }))
     if (!this.isInFront) return
     if (reply.code !== 0) return showErrorSnackBar(reply.msg)
     void appNavigator.push('/change_phone_number', { requestId: reply.requestId })

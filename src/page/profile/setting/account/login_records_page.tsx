@@ -53,7 +53,7 @@ class LoginRecordsPageState extends PageState {
 
   async showDetails(record: LoginRecord) {
     if (!(await appNavigator.show(RecordSheet, record, routeKinds.actionSheet))) return
-    const { code, msg } = await HttpApi.deleteLoginRecord({ uuid: record.uuid })
+    const { code, msg } = await appNavigator.showBusy(HttpApi.deleteLoginRecord({ uuid: record.uuid }))
     if (code !== 0) return showErrorSnackBar(msg)
     this.records = this.records.filter(({ uuid }) => uuid !== record.uuid)
   }
