@@ -16,6 +16,11 @@ export interface Query {
   offset?: number
 }
 
+/** The `user_version` of a file in which damage was met: whoever opens it next looks whether it can still serve. */
+export const damagedVersion = -1
+
+export const isDamaged = (error: unknown) => /SQLITE_(CORRUPT|NOTADB)/.test(String(error))
+
 /** One placeholder for each value of an IN clause. */
 export const placeholders = (values: unknown[]) => values.map(() => '?').join(', ')
 
@@ -71,6 +76,9 @@ export const toRows = ({ columns, rows }: Pick<StatementResult, 'columns' | 'row
  * only as arguments.
  */
 export class Database {
+  /** Once it has been set up, and until damage is met. */
+  isSound = false
+
   constructor(private readonly file: SqlDatabase) {}
 
   async execute(sql: string, args?: SqlValue[]): Promise<void> {
@@ -124,8 +132,16 @@ export class Database {
     const results = this.file.run(statements)
     results.catch((error: unknown) => {
       if (isFull(error)) showErrorSnackBar('手机存储空间不足，消息无法保存，请清理缓存')
+      if (this.isSound && isDamaged(error)) this.#noteDamage()
     })
     return results
+  }
+
+  /** Some questions may still be answered. What was pushed into the damaged part comes again after the next start. */
+  #noteDamage() {
+    this.isSound = false
+    this.file.run([{ sql: `PRAGMA user_version = ${damagedVersion}` }]).catch(() => {})
+    showErrorSnackBar('本机的聊天记录已损坏，请关闭应用后重新打开')
   }
 
   close(): Promise<void> {

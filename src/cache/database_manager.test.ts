@@ -6,6 +6,7 @@ import { ObjectType } from '../model/enum/enums'
 import { User } from '../model/user'
 import { hearMessages } from '../testing/messages'
 import { PreferenceData } from '../utils/preferences'
+import { damagedVersion } from './database'
 import { DatabaseManager } from './database_manager'
 import { LikeCache } from './like_cache'
 import { getDb, queryDataToObjectMaps } from './open_database'
@@ -76,6 +77,30 @@ test('a damaged file is put aside, and what the server has is fetched into a new
   await DatabaseManager.init(zhang)
   expect(await UserCache.queryUser('zhang')).toMatchObject({ name: '张三' })
   expect([PreferenceData.isFriendsSync.getValue(), said]).toEqual([false, [expect.stringContaining('损坏')]])
+})
+
+test('a file that turns out to be damaged in use is put aside at the next start, after a look at it', async () => {
+  const said = hearMessages()
+  const restart = async () => {
+    await DatabaseManager.clean()
+    await DatabaseManager.init(zhang)
+  }
+  await DatabaseManager.init(zhang)
+  await getDb().execute('CREATE TABLE note (text)')
+  await getDb().execute(`PRAGMA user_version = ${damagedVersion}`)
+  await restart()
+  expect(await getDb().query('note')).toEqual([])
+
+  const root = "(SELECT rootpage FROM sqlite_schema WHERE type = 'index' AND tbl_name = 'user' LIMIT 1)"
+  await getDb().run([
+    { sql: 'PRAGMA writable_schema = ON' },
+    { sql: `UPDATE sqlite_schema SET rootpage = ${root} WHERE name = 'note'` },
+    { sql: 'PRAGMA writable_schema = RESET' },
+  ])
+  for (let time = 0; time < 2; time++) await expect(getDb().query('note')).rejects.toThrow('SQLITE_CORRUPT')
+  expect(said).toEqual([expect.stringContaining('重新打开')])
+  await restart()
+  await expect(getDb().query('note')).rejects.toThrow('no such table')
 })
 
 test('a lost file is fetched again, an existing one is not', async () => {

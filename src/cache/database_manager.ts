@@ -10,7 +10,7 @@ import { Turns } from '../utils/turns'
 import { ChatGroupCache } from './chat_group_cache'
 import { CollectionCache } from './collection_cache'
 import { updateTables } from './conversation_tables'
-import { Database } from './database'
+import { damagedVersion, Database, isDamaged } from './database'
 import { GroupCache } from './group_cache'
 import { LikeCache } from './like_cache'
 import { MediaCache } from './media_cache'
@@ -62,8 +62,6 @@ async function close() {
 
 const fileOf = (user: User) => `db${user.id}.db`
 
-const isDamaged = (error: unknown) => /SQLITE_(CORRUPT|NOTADB)/.test(String(error))
-
 /** Neither a full phone nor a damaged file may lock the user out: each gets one remedy. */
 async function open(user: User) {
   try {
@@ -90,15 +88,23 @@ async function openFile(user: User) {
   }
   try {
     await setUp(user)
+    getDb().isSound = true
   } catch (error) {
     await close()
     throw error
   }
 }
 
+/** Fails if the file is really damaged: that costs the user his messages. */
+async function examine() {
+  const [row] = await getDb().rawQuery('PRAGMA quick_check(1)')
+  if (row!.quick_check !== 'ok') throw new Error(`SQLITE_CORRUPT: ${row!.quick_check}`)
+}
+
 async function setUp(user: User) {
   const [row] = await getDb().rawQuery('PRAGMA user_version')
   const version = row!.user_version
+  if (version === damagedVersion) await examine()
   // Browsers may drop the database and keep the preferences, which then claim that everything has been fetched.
   if (version === 0) for (const flag of fetchedIntoDatabase) flag.reset()
   await Promise.all(coreStores.map(store => store.createTableIfNotExists()))

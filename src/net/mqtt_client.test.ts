@@ -159,6 +159,20 @@ test('each message is acknowledged after its own handler; the others come again'
   await soon(() => expect(server.acknowledged).toEqual(['client_u1 b', `client_u1 ${long}`]))
 })
 
+test('what couldn’t be handled comes again when the user returns, without an end of the connection', async () => {
+  signIn()
+  handle = async text => text !== 'a' || received.filter(other => other === 'a').length > 1
+  client.checkConnect()
+  await subscribed()
+  for (const text of ['a', 'b']) server.push('client_u1', text)
+  await soon(() => expect(server.acknowledged).toEqual(['client_u1 b']))
+  client.checkConnect()
+  await soon(() => expect(server.acknowledged).toEqual(['client_u1 b', 'client_u1 a']))
+  client.checkConnect()
+  await settled()
+  expect(server.connects).toHaveLength(2)
+})
+
 test('each connection that is made tells of itself: what failed before is asked for again', async () => {
   let told = 0
   onTestFinished(eventBus.on(PushConnectedEvent, () => told++))
@@ -173,6 +187,8 @@ test('a refused connection tells nothing, and is tried again after ever longer p
   let told = 0
   onTestFinished(eventBus.on(PushConnectedEvent, () => told++))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const random = vi.spyOn(Math, 'random').mockReturnValue(1)
+  onTestFinished(() => random.mockRestore())
   signIn()
   server.replies.isRefused = true
   client.checkConnect()

@@ -18,13 +18,15 @@ const longestPause = 30_000
 export class MQTTClient {
   #run: AbortController | undefined
   #connection: PushConnection | undefined
+  /** On it a message came that couldn't be handled, as on a full phone. It comes again only on another one. */
+  #incomplete: PushConnection | undefined
   #hasStopped = false
 
   constructor(readonly handle: MessageHandler) {}
 
   /** The network or the user has returned: makes sure, without a pause, that there is a live connection. */
   checkConnect() {
-    if (this.#connection) this.#connection.ping()
+    if (this.#connection && this.#connection !== this.#incomplete) this.#connection.ping()
     else this.#restart()
   }
 
@@ -52,21 +54,38 @@ export class MQTTClient {
     void this.#keepConnected(this.#run.signal)
   }
 
+  #connect(identity: Identity): PushConnection {
+    const handle: MessageHandler = async message => {
+      let isDone = false
+      try {
+        isDone = await this.handle(message)
+      } finally {
+        if (!isDone) this.#incomplete = connection
+      }
+      return isDone
+    }
+    const didConnect = () => eventBus.fire(new PushConnectedEvent())
+    const connection = openPushConnection(configuration.brokerUrl, identity, handle, didConnect)
+    return connection
+  }
+
   async #keepConnected(run: AbortSignal) {
     for (let pause = shortestPause; ; pause = Math.min(2 * pause, longestPause)) {
       const age = stopwatch()
       const identity = userIdentity() ?? (await temporaryIdentity(run).catch(() => undefined))
       if (run.aborted) return
       if (identity) {
-        const didConnect = () => eventBus.fire(new PushConnectedEvent())
-        this.#connection = openPushConnection(configuration.brokerUrl, identity, this.handle, didConnect)
-        await this.#connection.ended
+        const connection = this.#connect(identity)
+        this.#connection = connection
+        await connection.ended
         if (run.aborted) return
         this.#connection = undefined
       }
       // Two clients of one identity end each other's connections at once: only one that lasted is a success.
       if (age() > longestPause) pause = shortestPause
-      await new Promise(resolve => setTimeout(resolve, pause))
+      // Of the phones that a broker's restart has cut off, each returns at a time of its own.
+      const share = 0.5 + Math.random() / 2
+      await new Promise(resolve => setTimeout(resolve, share * pause))
       if (run.aborted) return
       // Finds out whether the token still holds; if not, its event signs out.
       if (PreferenceData.loginUser) void HttpApi.check()

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, onTestFinished, test } from 'vitest'
 import type { Phone } from '../../channel/phone'
 import { openBrowserPhone, sdkOfRelease } from './browser_phone'
 
@@ -163,6 +163,21 @@ test('files are written whole, replaced by moves, and never leave their place', 
   await files.delete(path('a/一 1.txt'))
   await expect(files.read(path('a/一 1.txt'))).rejects.toThrow()
   expect(await files.list(path('nothing'))).toEqual([])
+})
+
+test('connectivity tells of a new network, not of another speed', async () => {
+  const connection = Object.assign(new EventTarget(), { type: 'wifi' })
+  Object.defineProperty(navigator, 'connection', { value: connection, configurable: true })
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'connection'))
+  const phone = await openBrowserPhone()
+  let reports = 0
+  onTestFinished(phone.connectivity.listen(() => reports++))
+  const counts = ['wifi', 'cellular', 'cellular', 'none', 'wifi'].map(type => {
+    connection.type = type
+    connection.dispatchEvent(new Event('change'))
+    return reports
+  })
+  expect(counts).toEqual([1, 2, 2, 2, 2])
 })
 
 test('connectivity reports at once, and the Android release gives the API level', async () => {

@@ -69,16 +69,27 @@ function openStorage(isActive: () => boolean): KeyValueStore {
   }
 }
 
+/** Its `change` also tells of each new estimate of the speed. */
+type NetworkInformation = EventTarget & { type?: string }
+
 const connectivity: Connectivity = {
   isOnline: () => navigator.onLine,
   listen(report) {
+    const listening = new AbortController()
     const hear = () => report(navigator.onLine)
-    const events = ['online', 'offline']
-    for (const event of events) addEventListener(event, hear)
-    hear()
-    return () => {
-      for (const event of events) removeEventListener(event, hear)
+    for (const event of ['online', 'offline']) addEventListener(event, hear, listening)
+    // From a Wi-Fi to the phone's own network there may be no moment without any.
+    const { connection } = navigator as { connection?: NetworkInformation }
+    let type = connection?.type
+    const hearChange = () => {
+      const former = type
+      type = connection!.type
+      // Of the way offline and back the other events tell.
+      if (type !== former && type !== 'none' && former !== 'none') hear()
     }
+    connection?.addEventListener('change', hearChange, listening)
+    hear()
+    return () => listening.abort()
   },
 }
 
