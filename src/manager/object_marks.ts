@@ -5,20 +5,31 @@ import { ObjectLikeEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { ObjectType } from '../model/enum/enums'
 import { HttpApi } from '../net/http_api'
+import { HeldValues } from '../utils/held_values'
 import { showErrorSnackBar, showSnackBar } from '../utils/message'
+import { OwnChanges } from '../utils/own_changes'
 
-/** Likes something, or takes the like back. It shows at once, and is undone when the server refuses. */
+const heldLikes = new HeldValues<boolean>()
+/** The server is told of one tap after another. */
+const likeChanges = new OwnChanges<{ id: string; isLike: boolean }>()
+
+/** Likes something, or takes the like back. It shows at once, and is undone when the server refuses the last tap. */
 export async function setLike(objectId: string, objectType: ObjectType, isLike: boolean) {
   const isCurrent = account.watch()
   const store = async (isLiked: boolean) => {
     await (isLiked ? LikeCache.addLike : LikeCache.removeLike)(objectId, objectType)
     if (isCurrent()) eventBus.fire(new ObjectLikeEvent(objectId, objectType, isLiked))
   }
+  const id = `${objectType} ${objectId}`
   const request = isLike ? HttpApi.addLike : HttpApi.deleteLike
-  const [reply] = await Promise.all([request({ objectType, objectId }), store(isLike)])
-  if (reply.code === 0 || !isCurrent()) return
-  showErrorSnackBar(reply.msg)
-  await store(!isLike)
+  await heldLikes.during(id, LikeCache.isLike(objectId, objectType), async held => {
+    const saving = likeChanges.save(id, { isLike }, () => request({ objectType, objectId }))
+    const [reply] = await Promise.all([saving, store(isLike)])
+    if (!reply) return
+    if (reply.code === 0) held.value = isLike
+    else showErrorSnackBar(reply.msg)
+    if (held.changes === 1 && held.value !== isLike) await store(held.value)
+  })
 }
 
 /** Collects something, or takes it out of the collection, once the server has agreed. Answers whether it has. */

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { SelectedPicturesEvent } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
@@ -129,6 +129,19 @@ test('once the server has been asked to publish, the dialog stays for its reply'
   expect([dialog.onBack(), dialog.mounted]).toEqual([false, true])
   await reply.give({})
   expect(goHome).toHaveBeenCalledOnce()
+})
+
+test('the phone’s screen stays lit while a post is sent, also once the user has left the app and returned', async () => {
+  const document = Object.assign(new EventTarget(), { hidden: false })
+  vi.stubGlobal('document', document)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const asked: boolean[] = []
+  phone.methods.set('screen keepOn', args => void asked.push((args as { isOn: boolean }).isOn))
+  const { dialog } = publish({ images: ['a'] }, { [grantPath]: later().answer })
+  for (document.hidden of [true, false]) document.dispatchEvent(new Event('visibilitychange'))
+  dialog.cancel()
+  document.dispatchEvent(new Event('visibilitychange'))
+  await soon(() => expect(asked).toEqual([true, true, false]))
 })
 
 test('a post that may have been made goes out as the same one, without another upload', async () => {

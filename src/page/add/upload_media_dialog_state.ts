@@ -1,3 +1,4 @@
+import { keepScreenOnDuringWork } from '../../channel/screen'
 import { OSSMediaUploadEvent } from '../../eventbus/events'
 import { upload, type VideoFiles } from '../../manager/upload'
 import { account } from '../../model/account'
@@ -41,6 +42,7 @@ export class UploadMediaDialogState extends PageState<PostDraft> {
   override initState() {
     this.listen(OSSMediaUploadEvent, ({ progress }) => (this.progress = progress))
     this.endWith(() => this.#attempt.abort())
+    this.endWith(keepScreenOnDuringWork())
     void this.#publish().catch((error: unknown) => {
       this.#fail(failureText)
       throw error

@@ -1,3 +1,4 @@
+import { keepScreenOnDuringWork } from '../../channel/screen'
 import { VideoExportEvent } from '../../eventbus/events'
 import { appNavigator } from '../../navigation/navigator'
 import { page, PageState, state } from '../../navigation/page_state'
@@ -16,6 +17,7 @@ class ProcessVideoDialogState extends PageState<Export, true> {
       this.progress = progress
       if (isDone) this.pop(true)
     })
+    this.endWith(keepScreenOnDuringWork())
     void this.#export()
   }
 

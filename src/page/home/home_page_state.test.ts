@@ -1,16 +1,30 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { PageType } from '../../model/enum/app_state'
 import { page, PageState } from '../../navigation/page_state'
-import { newPhone, signIn } from '../../testing/account'
+import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
 import { startScreen } from '../../testing/screens'
-import { eventsDelivered } from '../../testing/waiting'
+import { eventsDelivered, soon } from '../../testing/waiting'
 import { HomePageState } from './home_page_state'
 import { homeTabs } from './home_tabs'
 
 afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()
+})
+
+test('home that opens on the feed, as after a post, has the conversations, too: they count what is unread', async () => {
+  const phone = await newPhone()
+  for (const method of ['initialize', 'cancelAll']) phone.methods.set(`notifications ${method}`, () => {})
+  phone.setOnline(false)
+  await signIn('me')
+  answerRequests({})
+  class TabState extends PageState {}
+  const tab = { page: page(TabState, () => null), args: undefined }
+  for (const type of [PageType.WLog, PageType.Chat]) vi.spyOn(homeTabs[type], 'load').mockResolvedValue(tab)
+  const home = startScreen(new HomePageState(), { pageType: PageType.WLog })
+  await soon(() => expect([...home.tabs.keys()]).toEqual([PageType.WLog, PageType.Chat]))
+  expect(home.currentPageType).toBe(PageType.WLog)
 })
 
 test('a tab whose code can’t be fetched says so, and opens once there is a network', async () => {

@@ -54,9 +54,9 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   override dispose() {
     for (const tab of this.tabs.values()) tab.state.end()
-    // Whoever signs in next isn't to read them.
     messages.hideBanner()
-    NotificationManager.cancelAll()
+    // Whoever signs in next isn't to read them. After a post was published, home opens anew for the same user.
+    if (!account.loginUser) NotificationManager.cancelAll()
   }
 
   /** Shows a tab. Doing it again tells the tab's screen, which may want to refresh. */
@@ -107,6 +107,8 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     mqttClient.disconnect(true)
     this.endWith(phone().connectivity.listen(isOnline => isOnline && mqttClient.checkConnect()))
     void this.#askForProfile()
+    // Out of sight, too: it counts what is unread, and announces what comes.
+    void this.#openTab(PageType.Chat)
     NotificationManager.init()
     void ExceptionManager.uploadRecentException()
     await synchronise(() => this.mounted)

@@ -15,11 +15,14 @@ export function watchPostMarks(changed: () => void): Cancel {
   return watchers.add(changed)
 }
 
+const keyOf = (mediaId: string) => `${account.loginUserId} ${mediaId}`
+
 /**
  * The heart or the star of all posts. It flips at once and is stored when the server agrees. What is on its way is
  * known here and not in a bar, since a post can have several bars, at once or one after another.
  */
 class PostMark {
+  /** By account and post. */
   readonly #pending = new Map<string, boolean>()
 
   constructor(
@@ -28,18 +31,19 @@ class PostMark {
   ) {}
 
   isOn(mediaId: string): boolean {
-    return this.#pending.get(mediaId) ?? this.isStored(mediaId, ObjectType.Media)
+    return this.#pending.get(keyOf(mediaId)) ?? this.isStored(mediaId, ObjectType.Media)
   }
 
   async toggle(mediaId: string) {
-    if (this.#pending.has(mediaId)) return
+    const key = keyOf(mediaId)
+    if (this.#pending.has(key)) return
     const isOn = !this.isOn(mediaId)
-    this.#pending.set(mediaId, isOn)
+    this.#pending.set(key, isOn)
     watchers.tell()
     try {
       await this.save(mediaId, isOn)
     } finally {
-      this.#pending.delete(mediaId)
+      this.#pending.delete(key)
       watchers.tell()
     }
   }

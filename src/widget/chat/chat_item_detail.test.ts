@@ -100,6 +100,21 @@ test('a like shows before the reply, and is undone by a refusal', async () => {
   expect([LikeCache.isLike('post', ObjectType.MediaContent), said]).toEqual([false, [refusal.msg]])
 })
 
+test('a like that is taken back before either tap was answered leaves no heart when both are refused', async () => {
+  const replies: ((reply: BaseResponse) => void)[] = []
+  const refuseLater = () => new Promise<BaseResponse>(resolve => replies.push(resolve))
+  answerRequests({ '/like/add_like': refuseLater, '/like/delete_like': refuseLater })
+  const liking = open(postText).select(Like)
+  await expect.poll(() => LikeCache.isLike('post', ObjectType.MediaContent)).toBe(true)
+  const takingBack = open(postText).select(Like)
+  for (const index of [0, 1]) {
+    await expect.poll(() => replies.length).toBe(index + 1)
+    replies[index]!(refusal)
+  }
+  await Promise.all([liking, takingBack])
+  expect(open(postText).isDone(Like)).toBe(false)
+})
+
 test('a refusal for the last account does nothing to the next', async () => {
   const refuse = await likeInVain()
   await signIn('next')

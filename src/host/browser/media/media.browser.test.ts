@@ -167,6 +167,12 @@ async function drawing(width: number, height: number) {
   return canvas.convertToBlob()
 }
 
+const blank = (width: number, height: number) => {
+  const canvas = new OffscreenCanvas(width, height)
+  canvas.getContext('2d')
+  return canvas.convertToBlob()
+}
+
 test('pictures are measured, made small, uploaded with progress, and shown by their address', async () => {
   const path = inFolder('picture 1.png')
   await phone().files.write(path, await drawing(1200, 600))
@@ -310,10 +316,10 @@ test('a video is measured, gets a cover, and becomes part of a post that can be 
 
 test("a post's photo arrives as its pixels alone, and its upload can be called off while it is being drawn", async () => {
   const [photo, arrived] = [inFolder('photo'), inFolder('arrived')]
-  await phone().files.write(photo, new Blob([await drawing(4096, 100), 'where it was taken']))
+  await phone().files.write(photo, new Blob([await blank(2200, 1200), 'where it was taken']))
   const sent = await upload.post({ hasVoice: false, images: [photo] })
   await phone().files.move((await fetchFile(`${sent!.albumPath}/0`)).path!, arrived)
-  expect(await CommonPlugin.getImageSize(arrived)).toEqual({ width: 2048, height: 50 })
+  expect(await CommonPlugin.getImageSize(arrived)).toEqual({ width: 2048, height: 1117 })
   expect(await (await phone().files.read(arrived)).text()).not.toContain('where it was taken')
 
   const grant = await getPublishPermission({ ossPutTypes: [OSSPutType.MediaWithImages] })
@@ -321,6 +327,16 @@ test("a post's photo arrives as its pixels alone, and its upload can be called o
   const put = OSSPlugin.putMedia(`${grant.basePath}/album`, {}, [photo], grant.token, {})
   await OSSPlugin.cancelPutMedia()
   expect(await put).toBe(false)
+})
+
+test('in a post a long screenshot keeps the width of a phone, and a GIF its frames', async () => {
+  const [long, moving] = [inFolder('long'), inFolder('moving')]
+  await phone().files.write(long, await blank(1200, 2400))
+  await phone().files.write(moving, new Blob(['GIF89a, and whatever moves']))
+  const sent = await upload.post({ hasVoice: false, images: [long, moving] })
+  const arrived = await Promise.all([0, 1].map(index => fetchFile(`${sent!.albumPath}/${index}`)))
+  expect(await CommonPlugin.getImageSize(arrived[0]!.path!)).toEqual({ width: 1080, height: 2160 })
+  expect(await (await phone().files.read(arrived[1]!.path!)).text()).toBe('GIF89a, and whatever moves')
 })
 
 test('a photo for an actor arrives as its pixels alone, and what is no picture does not leave', async () => {

@@ -4,6 +4,7 @@ import { deadline, longestStandstill } from '../../../utils/deadline'
 import { pictureSize } from '../../../utils/screen_picture'
 import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
 import { serverNowInSeconds } from '../../../utils/server_clock'
+import { extensionOf } from './file_type'
 import { withoutPlace } from './photo_place'
 import { redrawn, thumbnail } from './pictures'
 import { videoWithoutPlace } from './video_place'
@@ -13,6 +14,8 @@ import { countFrames, coverOf, measureVideo } from './videos'
 const uploadValidity = 3600
 /** In pixels. */
 const longestPhotoSide = 2048
+/** In pixels: a phone's width, so that a long screenshot can be read. */
+const leastPhotoSide = 1080
 
 interface Item {
   key: string
@@ -95,19 +98,26 @@ export function open({ files, emit }: Host) {
   const posts = new Transfers()
   const others = new Transfers()
 
-  const videoItems = async ({ videoKey, videoPath, coverKey, coverPath }: VideoUpload): Promise<Item[]> => [
-    { key: coverKey, content: await files.read(coverPath) },
-    { key: videoKey, content: await videoWithoutPlace(await files.read(videoPath)) },
-  ]
+  const videoItem = async ({ videoKey, videoPath }: VideoUpload): Promise<Item> => ({
+    key: videoKey,
+    content: await videoWithoutPlace(await files.read(videoPath)),
+  })
   /** A camera's file may tell where it was taken, which is not for the public, nor for an AI. */
   const photoItem = async (key: string, path: string): Promise<Item> => ({
     key,
-    content: await redrawn(await files.read(path), longestPhotoSide),
+    content: await redrawn(await files.read(path), longestPhotoSide, leastPhotoSide),
   })
+  /** A GIF would stand still if it were drawn anew, and no camera writes one. */
+  async function albumItem(key: string, path: string): Promise<Item> {
+    const file = await files.read(path)
+    return (await extensionOf(file)) === 'gif' ? { key, content: file } : photoItem(key, path)
+  }
   async function postItems({ video, albumKey, images }: Post): Promise<Item[]> {
-    const items = video.videoKey ? await videoItems(video) : []
+    const items = video.videoKey
+      ? [await photoItem(video.coverKey, video.coverPath), await videoItem(video)]
+      : []
     // One at a time: a decoded photo is large.
-    for (const [index, path] of images.entries()) items.push(await photoItem(`${albumKey}/${index}`, path))
+    for (const [index, path] of images.entries()) items.push(await albumItem(`${albumKey}/${index}`, path))
     return items
   }
   const reporter =
@@ -132,7 +142,8 @@ export function open({ files, emit }: Host) {
     }) {
       // Sent as it is but for its place, so that there is nothing to wait for.
       reporter('videoProcess', chatId)(100)
-      return others.put(tokenJson, await videoItems(video), reporter('videoUpload', chatId))
+      const cover = { key: video.coverKey, content: await files.read(video.coverPath) }
+      return others.put(tokenJson, [cover, await videoItem(video)], reporter('videoUpload', chatId))
     },
     putMedia: (post: Post) => posts.put(post.tokenJson, postItems(post), reporter('mediaUpload')),
     putSquareBytesImage: ({ objectName, bytes, tokenJson }: ToObject & { bytes: Uint8Array<ArrayBuffer> }) =>

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { appNavigator } from '../../../navigation/navigator'
 import { CachedImage } from '../../../widget/pictures/cached_image'
 import { useLongPress } from '../../../widget/use_long_press'
+import { whilePresent } from '../../../widget/while_present'
 import styles from './squares.module.css'
 
 interface MediaAlbumItemProps {
@@ -25,7 +26,7 @@ export function MediaAlbumItem({ index: firstIndex, urls, onLongPress }: MediaAl
       <div
         ref={pager}
         class={styles.pager}
-        onScroll={({ currentTarget }) => setIndex(Math.round(currentTarget.scrollLeft / pageWidth()))}
+        onScroll={whilePresent(({ scrollLeft }) => setIndex(Math.round(scrollLeft / pageWidth())))}
       >
         {urls.map((url, at) => (
           <button
