@@ -46,12 +46,20 @@ export const messageColumns = conversationTable('')
 
 /** Kept, because a hash takes longer than the rest of many a query's text. */
 const names = new Map<string, string>()
+const sessionIds = new Map<string, string>()
 
 export function tableOf(sessionId: string): string {
-  const name = names.get(sessionId) ?? `chat${generateMd5(sessionId)}`
+  const known = names.get(sessionId)
+  if (known) return known
+  const name = `chat${generateMd5(sessionId)}`
   names.set(sessionId, name)
+  sessionIds.set(name, sessionId)
   return name
 }
+
+/** Of the tables that `tableOf` has named. */
+export const sessionsOf = (tables: Iterable<string>): string[] =>
+  [...tables].flatMap(table => sessionIds.get(table) ?? [])
 
 const isConversation = (table: string) =>
   table.includes('chat') && table !== 'chat_group' && table !== 'chat_group_remark'

@@ -1,6 +1,7 @@
 import type { SqlDatabase, SqlValue, Statement, StatementResult } from '../channel/phone'
 import { isFull } from '../utils/full_phone'
 import { showErrorSnackBar } from '../utils/message'
+import { noteChanges } from './changed_conversations'
 
 export type Row = Record<string, SqlValue>
 /** What a record gives a column: truth values are stored as 0 and 1. */
@@ -130,10 +131,13 @@ export class Database {
   /** As `batch`, and gives what each statement gave: several queries in one trip to SQLite. */
   run(statements: Statement[]): Promise<StatementResult[]> {
     const results = this.file.run(statements)
-    results.catch((error: unknown) => {
-      if (isFull(error)) showErrorSnackBar('手机存储空间不足，消息无法保存，请清理缓存')
-      if (this.isSound && isDamaged(error)) this.#noteDamage()
-    })
+    results.then(
+      given => noteChanges(statements, given),
+      (error: unknown) => {
+        if (isFull(error)) showErrorSnackBar('手机存储空间不足，消息无法保存，请清理缓存')
+        if (this.isSound && isDamaged(error)) this.#noteDamage()
+      },
+    )
     return results
   }
 

@@ -5,15 +5,15 @@ import type { SessionType } from '../model/enum/enums'
 import type { Session } from '../model/session'
 import { chatQueries } from './chat_queries'
 import { chatStore } from './chat_store'
-import { tableOf, unionsOver, withTables } from './conversation_tables'
+import { ChangedTables, noteTable } from './changed_conversations'
+import { sessionsOf, tableOf } from './conversation_tables'
 import { checkGroup, followGroups, groupChecked, noteChange, removeLoginUser } from './group_check'
 import { latestOnly } from './latest_only'
 import { storePushedChats } from './pushed_messages'
 import { oneOf } from './record_table'
 import { loadSessionRows, readSessions } from './session_rows'
 import { sessions, writeSession } from './session_table'
-
-const firstCount = 15
+import { countUnread } from './unread_counts'
 
 /** The list is asked for after every change, often by several at once. */
 const loadAllRows = latestOnly(async () => loadSessionRows(await sessions.open()))
@@ -31,12 +31,24 @@ export const SessionCache = {
   /** The one with the newest message first. */
   getSessions: async (): Promise<Session[]> => readSessions(await loadAllRows()),
 
-  /** More than a screen shows at first: those on top, and the newest. All of them can take SQLite ten times as long. */
-  getFirstSessions: async (): Promise<Session[]> => {
-    const onTop = oneOf('s.session_id', account.topIds)
-    const where = `${onTop.where} OR s.id IN
-      (SELECT id FROM session ORDER BY updated_at DESC, id DESC LIMIT ${firstCount})`
-    return readSessions(await loadSessionRows(await sessions.open(), { where, args: onTop.args }))
+  /** The ids of all, the one with the newest message first. */
+  async getSessionIds(): Promise<string[]> {
+    const database = await sessions.open()
+    const rows = await database.query('session', {
+      columns: ['session_id'],
+      orderBy: 'updated_at DESC, id DESC',
+    })
+    return rows.map(({ session_id }) => String(session_id))
+  },
+
+  /** Some of them, in that order. All can take SQLite a hundred times as long. */
+  getSessionsByIds: async (ids: string[]): Promise<Session[]> =>
+    readSessions(await loadSessionRows(await sessions.open(), oneOf('s.session_id', ids))),
+
+  /** Follows which conversations have changed in the store, whoever has changed them. */
+  followChanges() {
+    const tables = new ChangedTables()
+    return { take: () => sessionsOf(tables.take()), end: () => tables.end() }
   },
 
   /** Only finds a conversation whose person or group is stored. */
@@ -77,18 +89,16 @@ export const SessionCache = {
 
   /** In all conversations that may disturb. */
   async unreadSessionsMessageCount(): Promise<number> {
-    const database = await sessions.open()
-    const ids = await withTables(database, await database.query('session', { columns: ['session_id'] }))
-    const counted = ids.filter(id => !account.doNotDisturbIds.includes(id))
-    const unread = unionsOver(counted.map(tableOf), table => `SELECT id FROM ${table} WHERE is_read = 0`)
-    const counts = await database.run(unread.map(messages => ({ sql: `SELECT COUNT(*) FROM (${messages})` })))
-    return counts.reduce((total, { rows: [row] }) => total + Number(row![0]), 0)
+    let total = 0
+    for (const [id, count] of await countUnread()) if (!account.doNotDisturbIds.includes(id)) total += count
+    return total
   },
 
   /** The messages stay. */
   async deleteSession(sessionId: string): Promise<void> {
     const database = await sessions.open()
     await database.delete('session', 'session_id = ?', [sessionId])
+    noteTable(tableOf(sessionId))
   },
 
   async deleteSessionAndAllChats(sessionId: string): Promise<void> {

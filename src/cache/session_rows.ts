@@ -1,11 +1,12 @@
-import type { Statement, StatementResult } from '../channel/phone'
+import type { SqlValue, Statement, StatementResult } from '../channel/phone'
 import { SessionType } from '../model/enum/enums'
 import { Session } from '../model/session'
+import { SimpleUser } from '../model/user'
 import { ChatGroupCache } from './chat_group_cache'
 import { unreadMention } from './chat_queries'
 import { newestFirst, readMessages, withPeople } from './chat_rows'
 import { getTables, messageColumns, tableOf, unionsOver } from './conversation_tables'
-import { type Database, type Query, type Row, selectStatement, toRows } from './database'
+import { type Database, type Query, type Row, selectStatement } from './database'
 import { queryDataToObjectMaps } from './open_database'
 import { oneOf } from './record_table'
 import { UserCache } from './user_cache'
@@ -29,6 +30,12 @@ export interface SessionRows {
 const joined = `SELECT '' AS session, s.*, '' AS chat_user, u.*, '' AS chat_group, g.* FROM session AS s
   LEFT JOIN user AS u ON s.session_id = u.user_id
   LEFT JOIN chat_group AS g ON s.session_id = g.chat_group_id`
+
+/** The pictures of a group need no more. */
+const memberColumns = ['user_id', 'user_type', 'user_name', 'avatar_thumbnail']
+
+const readMember = ([id, userType, name, avatarThumbnail]: SqlValue[]) =>
+  SimpleUser.fromJson({ id, userType, name, avatarThumbnail })
 
 const readGroup = (row: Row) => ChatGroupCache.toObject(row)
 
@@ -73,15 +80,15 @@ export async function loadSessionRows(
   ])
   const sessions = queryDataToObjectMaps(['session', 'chat_user', 'chat_group'], found)
   const wanted = new Set(sessions.map(({ session }) => tableOf(String(session.session_id))))
-  // In the order of their creation, which no message changes: the statements stay prepared.
-  const tables = [...known].filter(table => wanted.has(table))
+  // In an order that no message changes: the statements stay prepared.
+  const tables = [...wanted].filter(table => known.has(table)).toSorted()
   const areMembers = oneOf(
     'user_id',
     sessions.flatMap(({ chat_group }) => readGroup(chat_group).headerMemberIds),
   )
   const newest = selectNewest(tables)
   const [members, ...results] = await database.run([
-    selectStatement('user', areMembers),
+    selectStatement('user', { columns: memberColumns, ...areMembers }),
     ...newest,
     ...countUnread(tables),
   ])
@@ -95,7 +102,7 @@ export async function loadSessionRows(
 
 /** Makes new records each time: who gets them may change them. */
 export function readSessions({ sessions, members, newest, counts }: SessionRows): Session[] {
-  const memberById = new Map(toRows(members).map(row => [String(row.user_id), UserCache.toSimpleObject(row)]))
+  const memberById = new Map(members.rows.map(row => [String(row[0]), readMember(row)]))
   return sessions.map(stored => {
     const { session_id, session_type, created_at, updated_at, deleted_at } = stored.session
     const session = Session.fromJson({
@@ -105,6 +112,7 @@ export function readSessions({ sessions, members, newest, counts }: SessionRows)
       updatedAt: updated_at,
       deletedAt: deleted_at,
     })
+    session.rowId = Number(stored.session.id)
     if (session.sessionType === SessionType.User)
       session.chatUser = UserCache.toSimpleObject(stored.chat_user)
     if (session.sessionType === SessionType.Group) {

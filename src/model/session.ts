@@ -20,8 +20,10 @@ export class Session extends JsonRecord {
   createdAt = 0
   updatedAt = 0
   deletedAt = 0
+  /** Decides between conversations of the same second. */
+  rowId = 0
 
-  static override fields = this.table<Session>({
+  static override fields = this.table<Session, 'rowId'>({
     sessionId: text(),
     sessionType: integer(),
     chatUser: optional(SimpleUser),

@@ -7,33 +7,101 @@ import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
 
 export const noNotifications = '暂无通知'
 
+/** More than a screen shows at first. */
+const firstCount = 15
+/** Between two portions the page hears a tap, and a message that has come meanwhile is in the next one. */
+const portion = 50
+
 export const isPinned = ({ sessionId }: Session) => PrefsChatSetting.chatSessionTopIds.includes(sessionId)
 export const isMuted = ({ sessionId }: Session) =>
   PrefsChatSetting.chatSessionDoNotDisturbIds.includes(sessionId)
+export const isNotificationRow = ({ sessionType }: Session) => sessionType === SessionType.Notification
 
-/** The pinned conversations, then the others with the row of the notifications among them; each the newest first. */
-export async function readListRows(readSessions = SessionCache.getSessions): Promise<Session[]> {
-  const [sessions, latest, unread] = await Promise.all([
-    readSessions(),
+/** The rows of the list as the store has them. All are read at first, later those that have changed. */
+export class ListRows {
+  #sessions: Session[] = []
+  readonly #changes = SessionCache.followChanges()
+  /** Are to be read, in this order. */
+  #stale = new Set<string>()
+  #areAllStale = true
+
+  end = () => this.#changes.end()
+
+  /** For what may change any row. */
+  refreshAll() {
+    this.#areAllStale = true
+  }
+
+  /** For what a row shows beside its messages. */
+  refreshConversation(sessionId: string) {
+    this.#stale.add(sessionId)
+  }
+
+  refreshPerson(userId: string) {
+    for (const { sessionId, chatGroup } of this.#sessions)
+      if (sessionId === userId || chatGroup?.memberIds.includes(userId)) this.#stale.add(sessionId)
+  }
+
+  get isUpToDate(): boolean {
+    return !this.#areAllStale && !this.#stale.size
+  }
+
+  /** Reads a portion of what is to be read. Gives all rows that are known then. */
+  async read(): Promise<Session[]> {
+    try {
+      const [notifications] = await Promise.all([readNotificationRow(), this.#readPortion()])
+      return inOrder([...this.#sessions, notifications])
+    } catch (error) {
+      this.refreshAll()
+      throw error
+    }
+  }
+
+  async #readPortion() {
+    if (this.#areAllStale) await this.#findAll()
+    const ids = [...new Set([...this.#changes.take(), ...this.#stale])]
+    const next = ids.splice(0, this.#sessions.length ? portion : firstCount)
+    this.#stale = new Set(ids)
+    if (!next.length) return
+    const found = await SessionCache.getSessionsByIds(next)
+    this.#sessions = [...this.#sessions.filter(({ sessionId }) => !next.includes(sessionId)), ...found]
+  }
+
+  async #findAll() {
+    this.#areAllStale = false
+    const ids = await SessionCache.getSessionIds()
+    const pinned = ids.filter(id => PrefsChatSetting.chatSessionTopIds.includes(id))
+    // With those that may have left the list.
+    this.#stale = new Set([...pinned, ...ids, ...this.#sessions.map(({ sessionId }) => sessionId)])
+  }
+}
+
+const firstLaunch = () => Math.trunc(PreferenceData.firstLaunchTime.getValue() / 1000)
+
+async function readNotificationRow(): Promise<Session> {
+  const [latest, unread] = await Promise.all([
     NotificationCache.queryLatestNotificationByTypes([]),
     NotificationCache.getUnreadNotificationCountByTypes([]),
   ])
-  const firstLaunch = Math.trunc(PreferenceData.firstLaunchTime.getValue() / 1000)
-  const notifications = latest ? Session.fromNotification(latest, unread) : emptyNotificationRow(firstLaunch)
-  const time = Math.max(notifications.updatedAt, firstLaunch)
-  const others = sessions.filter(session => !isPinned(session))
-  return [
-    ...sessions.filter(isPinned),
-    ...others.filter(({ updatedAt }) => updatedAt >= time),
-    notifications,
-    ...others.filter(({ updatedAt }) => updatedAt < time),
-  ]
-}
-
-const emptyNotificationRow = (time: number) =>
-  Session.of({
+  if (latest) return Session.fromNotification(latest, unread)
+  const time = firstLaunch()
+  return Session.of({
     sessionType: SessionType.Notification,
     latestMsg: noNotifications,
     createdAt: time,
     updatedAt: time,
   })
+}
+
+/** The pinned conversations, then the others with the row of the notifications among them; each the newest first. */
+function inOrder(rows: Session[]): Session[] {
+  const earliest = firstLaunch()
+  const timeOf = (row: Session) =>
+    isNotificationRow(row) ? Math.max(row.updatedAt, earliest) : row.updatedAt
+  return rows.sort(
+    (one, other) =>
+      Number(isPinned(other)) - Number(isPinned(one)) ||
+      timeOf(other) - timeOf(one) ||
+      other.rowId - one.rowId,
+  )
+}

@@ -1,36 +1,45 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ChatCache } from '../../../cache/chat_cache'
+import { ChatGroupCache } from '../../../cache/chat_group_cache'
+import { changeGroup } from '../../../cache/group_check'
 import { NotificationCache } from '../../../cache/notification_cache'
 import { SessionCache } from '../../../cache/session_cache'
+import { UserCache } from '../../../cache/user_cache'
+import { UserRemarkCache } from '../../../cache/user_remark_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerResultEvent,
   EditAIStandInEvent,
   NewAIActorChatEvent,
   NewPushChatEvent,
+  NewWithdrawChatEvent,
   PushConnectedEvent,
   RefreshAIStandInItemEvent,
   UpdateAISpeakerEvent,
+  UpdateUserInfoEvent,
 } from '../../../eventbus/events'
 import type { MemoryPhone } from '../../../host/memory/memory_phone'
 import { createSpeaker } from '../../../manager/create_speaker'
 import { AISpeaker } from '../../../model/ai_speaker'
 import { Chat } from '../../../model/chat'
+import { ChatGroup } from '../../../model/chat_group'
 import { ChatType } from '../../../model/enum/chat_type'
-import { SessionType } from '../../../model/enum/enums'
+import { RelationType, SessionType } from '../../../model/enum/enums'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { AISpeakerResult } from '../../../model/job_result'
 import { Notification } from '../../../model/notification'
+import { SimpleUser, User } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { toLi } from '../../../testing/conversation'
 import { delivered } from '../../../testing/delivery'
 import { hearMessages } from '../../../testing/messages'
 import { PreferenceData } from '../../../utils/preferences'
 import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
 import { BottomMenuAction } from '../../../widget/dialogs/bottom_menu'
 import { AISectionsState } from './ai_sections_state'
-import { readListRows } from './list_rows'
 import { MessageListPageState } from './message_list_page_state'
 
 let phone: MemoryPhone
@@ -48,9 +57,17 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-async function receive(from: string, createdAt: number) {
+/** From a person, or in the group "g" from a member. */
+async function receive(from: string, createdAt: number, member?: SimpleUser) {
   const message = { id: from + createdAt, chatType: ChatType.Text, content: from, createdAt }
-  const session = { sessionId: 'me', sessionType: SessionType.User, sender: { id: from, name: from } }
+  const session = member
+    ? {
+        sessionId: from,
+        sessionType: SessionType.Group,
+        sender: member.toJson(),
+        chatGroup: { id: from, name: '家', state: 1 },
+      }
+    : { sessionId: 'me', sessionType: SessionType.User, sender: { id: from, name: from } }
   await SessionCache.inertPushChat(Chat.fromJson({ ...message, ...session }))
   eventBus.fire(new NewPushChatEvent())
 }
@@ -77,19 +94,86 @@ test.each([
   if (notifiedAt) await notify(notifiedAt)
   PreferenceData.saveChatSessionTopIds(pinned)
   PrefsChatSetting.loadChatSetting()
-  expect((await readListRows()).map(row => row.sessionId || '-').join(' ')).toBe(order)
+  const list = (screen = new MessageListPageState().start())
+  await expect.poll(() => list.sessions.map(row => row.sessionId || '-').join(' ')).toBe(order)
 })
 
 test('a long list shows what is on top and the newest conversations before it has read all', async () => {
   const ids = Array.from({ length: 30 }, (_, index) => `friend${index}`)
   for (const [index, id] of ids.entries()) await receive(id, 900 - index)
-  PreferenceData.saveChatSessionTopIds([ids.at(-1)!])
+  const top = ids.pop()!
+  PreferenceData.saveChatSessionTopIds([top])
   PrefsChatSetting.loadChatSetting()
-  const all = vi.spyOn(SessionCache, 'getSessions').mockReturnValueOnce(new Promise(() => {}))
-  const list = (screen = new MessageListPageState().start())
-  await expect.poll(() => all.mock.calls.length).toBe(1)
-  expect(list.sessions.slice(0, 12)).toEqual((await readListRows()).slice(0, 12))
+  const reading = vi.spyOn(SessionCache, 'getSessionsByIds')
+  const { list } = await openList([top, ...ids.slice(0, 14), ''])
+  expect(reading).toHaveBeenCalledOnce()
+  await expect.poll(() => list.sessions.map(row => row.sessionId)).toEqual([top, ...ids, ''])
 })
+
+test('a message reads its own conversation alone, and the order is that of a full reading', async () => {
+  const ids = Array.from({ length: 60 }, (_, index) => `friend${index}`)
+  for (const id of ids) await receive(id, 300)
+  const { shows } = await openList([...ids.toReversed(), ''])
+  const reading = vi.spyOn(SessionCache, 'getSessionsByIds')
+  await receive('friend7', 301)
+  await receive('friend5', 300)
+  await shows(['friend7', ...ids.filter(id => id !== 'friend7').toReversed(), ''])
+  await delivered()
+  expect(reading.mock.calls.flat(2).toSorted()).toEqual(['friend5', 'friend7'])
+})
+
+const changes: Record<string, () => Promise<unknown>> = {
+  'a message was recalled': async () => {
+    await ChatCache.withdrawChats(['wang300'])
+    eventBus.fire(new NewWithdrawChatEvent(['wang300']))
+  },
+  'a conversation was read': () => ChatCache.readAllChats('wang'),
+  'its history was cleared': () => ChatCache.deleteAllChat('wang'),
+  'its latest message was deleted': () => ChatCache.deleteChats('wang', ['wang300']),
+  'a message was sent': async () => {
+    await ChatCache.insertChat('li', toLi('晚安', { createdAt: 500 }))
+    await SessionCache.insertOrUpdateSession('li', SessionType.User)
+  },
+  'a group got another name': () =>
+    changeGroup(ChatGroup.of({ id: 'g' }), { apply: group => void (group.name = '新家') }),
+  'a friend got a remark': () => UserRemarkCache.updateRemark('wang', '老王'),
+  'a friend’s message to the group brought his new name': async () => {
+    await receive('g', 250, SimpleUser.of({ id: 'wang', name: '王二' }))
+  },
+  'a profile told of a new name': async () => {
+    const user = User.of({ id: 'wang', name: '王五' })
+    await UserCache.insertOrUpdateUser(user, RelationType.Friend)
+    eventBus.fire(new UpdateUserInfoEvent(user))
+  },
+  'a conversation was pinned': async () => {
+    PreferenceData.saveChatSessionTopIds(['li'])
+    PrefsChatSetting.loadChatSetting()
+  },
+}
+
+test.each(Object.entries(changes))(
+  'after %s, the list is as if it had just been opened',
+  async (_, change) => {
+    await UserCache.insertOrUpdateSimpleUsers([SimpleUser.of({ id: 'wang', name: 'wang' })], {
+      relationship: RelationType.Friend,
+    })
+    await ChatGroupCache.insertOrUpdate(ChatGroup.of({ id: 'g', name: '家', state: 1, memberIds: ['wang'] }))
+    await receive('li', 100)
+    await receive('wang', 300)
+    await receive('g', 200, SimpleUser.of({ id: 'wang', name: 'wang' }))
+    const { list } = await openList(['wang', 'g', 'li', ''])
+    const before = JSON.stringify(list.sessions)
+    list.didPushNext()
+    await change()
+    await delivered()
+    list.didPopNext()
+    const opened = new MessageListPageState().start()
+    await expect.poll(() => opened.sessions.length).toBe(4)
+    opened.end()
+    expect(JSON.stringify(opened.sessions)).not.toBe(before)
+    await expect.poll(() => list.sessions).toEqual(opened.sessions)
+  },
+)
 
 test('the sheet erases the conversation that it was opened for, though a push has moved the rows', async () => {
   await receive('li', 300)
@@ -107,7 +191,7 @@ test('the sheet erases the conversation that it was opened for, though a push ha
 
 test('under another screen the list reads nothing, and catches up when that has gone', async () => {
   const { list, shows } = await openList([''])
-  const reading = vi.spyOn(SessionCache, 'getSessions')
+  const reading = vi.spyOn(SessionCache, 'getSessionsByIds')
   list.didPushNext()
   await receive('li', 200)
   await delivered()

@@ -6,11 +6,14 @@ import {
   ChatGroupRemarkSynchronizedEvent,
   ChatGroupUpdateEvent,
   ChatSettingSynchronizedEvent,
+  FriendModifyEvent,
+  FriendRemarkSynchronizedEvent,
   FriendSynchronizedEvent,
   NewNotificationEvent,
   NewPushChatEvent,
   NewWithdrawChatEvent,
   UpdateUnreadMessageNumEvent,
+  UpdateUserInfoEvent,
 } from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import { NotificationSource } from '../../../model/enum/app_state'
@@ -23,21 +26,21 @@ import { drawingTime, pause } from '../../../utils/pause'
 import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
 import { lightMode } from '../../../utils/system_bars'
 import { BottomMenuAction, showBottomMenu } from '../../../widget/dialogs/bottom_menu'
-import { isMuted, isPinned, noNotifications, readListRows } from './list_rows'
+import { isMuted, isNotificationRow, isPinned, ListRows, noNotifications } from './list_rows'
 
-const reloadingEvents = [
-  NewPushChatEvent,
-  NewWithdrawChatEvent,
-  NewNotificationEvent,
+/** The store tells itself whose messages have changed. */
+const newsEvents = [NewPushChatEvent, NewWithdrawChatEvent, NewNotificationEvent]
+/** Any row can show the names, pictures and settings that these tell of. */
+const eventsForAll = [
   FriendSynchronizedEvent,
-  ChatGroupUpdateEvent,
+  FriendModifyEvent,
+  FriendRemarkSynchronizedEvent,
   ChatSettingSynchronizedEvent,
   ChatGroupRemarkSynchronizedEvent,
 ]
 
 const isConversation = ({ sessionType }: Session) =>
   sessionType === SessionType.User || sessionType === SessionType.Group
-const isNotificationRow = ({ sessionType }: Session) => sessionType === SessionType.Notification
 
 /** The conversations of the first tab. Its actions take a row and not its place, which any push may change. */
 export class MessageListPageState extends PageState {
@@ -45,13 +48,26 @@ export class MessageListPageState extends PageState {
   /** Once the first rows have been read, or can't be. The page is drawn with them, and not once before. */
   @state accessor isReady = false
   readonly #isAccount = account.watch()
+  readonly #rows = new ListRows()
   #isCovered = false
 
   override initState() {
     lightMode()
-    // Reading all conversations for nobody to see would hold up the open one, which hears the same pushes.
-    for (const event of reloadingEvents)
-      this.listen<object>(event, () => void (this.#isCovered || this.#loadData()))
+    this.endWith(this.#rows.end)
+    for (const event of newsEvents) this.listen<object>(event, () => this.#refresh())
+    for (const event of eventsForAll)
+      this.listen<object>(event, () => {
+        this.#rows.refreshAll()
+        this.#refresh()
+      })
+    this.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
+      this.#rows.refreshConversation(chatGroupId)
+      this.#refresh()
+    })
+    this.listen(UpdateUserInfoEvent, ({ user }) => {
+      this.#rows.refreshPerson(user.id)
+      this.#refresh()
+    })
     void this.#loadData()
   }
 
@@ -137,29 +153,29 @@ export class MessageListPageState extends PageState {
     return this.mounted && this.#isAccount()
   }
 
+  /** Nobody sees a covered list: it would only hold up the open conversation, which hears the same pushes. */
+  #refresh() {
+    if (!this.#isCovered) void this.#loadData()
+  }
+
   readonly #loadData = latestOnly(async () => {
     if (!this.#isAlive) return
     try {
-      // A start needn't wait for the rows below the screen.
-      if (!this.sessions.length) {
-        await this.#show(readListRows(SessionCache.getFirstSessions))
-        await pause(drawingTime)
-      }
-      await this.#show(readListRows())
+      do {
+        const sessions = await this.#rows.read()
+        if (!this.#isAlive) return
+        // A start needn't wait for the rows below the screen.
+        const isFirst = !this.isReady
+        this.isReady = true
+        this.sessions = sessions
+        if (isFirst) await pause(drawingTime)
+      } while (!this.#rows.isUpToDate && this.#isAlive && !this.#isCovered)
       if (this.#isAlive) this.#recount()
     } catch (error) {
-      if (this.#isAlive) throw error
-    } finally {
       this.isReady = true
+      if (this.#isAlive) throw error
     }
   })
-
-  async #show(reading: Promise<Session[]>) {
-    const sessions = await reading
-    if (!this.#isAlive) return
-    this.sessions = sessions
-    this.isReady = true
-  }
 
   #takeOut(sessionId: string) {
     this.sessions = this.sessions.filter(row => row.sessionId !== sessionId)
