@@ -57,6 +57,7 @@ export class Recognition {
     const outcome = await this.#wait.run({
       request: () => HttpApi.asr({ ossPutType, requestId, audioPath, language }),
       matches: (result, reply) => result.asrRequestId === reply.asrRequestId,
+      isOurs: result => result.audioPath === audioPath,
       timeout: longestRecognition,
       onLate: take,
     })

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Cancel, eventBus } from '../eventbus/event_bus'
 import type { Reply } from '../net/http_api/endpoint'
+import { FailureCode } from '../net/response/failure_code'
 import { delivered } from '../testing/delivery'
 import { ResultWait } from './result_wait'
 
@@ -28,7 +29,9 @@ async function push(...results: string[]) {
 }
 
 /** A job whose reply comes when the test says so. */
-function start(options: { matches?: undefined; onLate?: undefined } = {}) {
+function start(
+  options: { matches?: undefined; onLate?: undefined; isOurs?: (result: string) => boolean } = {},
+) {
   let answer = (_reply: object) => {}
   const request = () =>
     new Promise<Reply<{ id: string; msg: string }>>(resolve => (answer = resolve as never))
@@ -67,6 +70,28 @@ test('a refusal ends the wait, and a request that throws does', async () => {
   await reply('own', 9003)
   expect(await outcome).toEqual({ kind: 'refused', code: 9003, msg: '不行' })
   await expect(wait.run({ request: () => Promise.reject(new Error('broken')) })).rejects.toThrow('broken')
+})
+
+test.each([
+  ['was pushed before the reply is lost', true, ['own'], []],
+  ['is pushed soon after', true, [], ['own']],
+  ['any result of a job without an id', false, ['first'], []],
+])('a lost reply costs no result: %s', async (_, isKnown, before, after) => {
+  const isOurs = (result: string) => result === 'own'
+  const { outcome, reply } = start(isKnown ? { isOurs } : { matches: undefined })
+  await push('other', ...before)
+  await reply('', FailureCode.NoAnswer)
+  await push(...after)
+  expect(await outcome).toEqual({ kind: 'result', result: isKnown ? 'own' : 'other' })
+})
+
+test('a job that may never have begun is given up soon, and its result counts even then', async () => {
+  const { outcome, reply } = start({ isOurs: result => result === 'own' })
+  await reply('', FailureCode.NoAnswer)
+  vi.advanceTimersByTime(10_000)
+  expect(await outcome).toMatchObject({ kind: 'refused', code: FailureCode.NoAnswer })
+  await push('own')
+  expect(late).toEqual(['own'])
 })
 
 test('a late result is taken once, and not after the next job has begun', async () => {

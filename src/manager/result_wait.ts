@@ -1,5 +1,6 @@
 import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
 import type { Reply } from '../net/http_api/endpoint'
+import { isLost } from '../net/response/failure_code'
 import { after } from '../utils/after'
 
 /** A screen, or whatever else a wait ends with. */
@@ -17,6 +18,11 @@ interface Job<Result, R> {
   request: () => Promise<R>
   /** Whether a result is this job's. Without it, the first that comes is. */
   matches?: (result: Result, reply: Accepted<R>) => boolean
+  /**
+   * Knows this job's result by what the phone itself has asked for. Such a result counts though the reply comes late or
+   * never.
+   */
+  isOurs?: (result: Result) => boolean
   /** The result, where the reply knows it already and nothing will be pushed. */
   resultIn?: (reply: Accepted<R>) => Result | undefined
   /** In milliseconds from the reply. Without it, the wait has no end of its own. */
@@ -24,6 +30,9 @@ interface Job<Result, R> {
   /** Takes the result that comes after the time-out, which is otherwise ignored. */
   onLate?: (result: Result) => void
 }
+
+/** How long a result is waited for whose job may never have begun: the reply was lost. In milliseconds. */
+const longestLag = 10_000
 
 export type Outcome<Result> =
   | { kind: 'result'; result: Result }
@@ -55,6 +64,7 @@ export class ResultWait<Result> {
   run<R extends Reply>({
     request,
     matches,
+    isOurs,
     resultIn,
     timeout,
     onLate,
@@ -64,7 +74,10 @@ export class ResultWait<Result> {
     return new Promise((settle, fail) => {
       // A result can be faster than the reply that says which one is ours.
       const early: Result[] = []
-      let hear = (result: Result): void => void early.push(result)
+      let hear = (result: Result): void => {
+        if (isOurs?.(result)) finish(result)
+        else early.push(result)
+      }
       let take = (result: Result) => settle({ kind: 'result', result })
       let stopTimer: Cancel = () => {}
       let isOver = false
@@ -78,30 +91,43 @@ export class ResultWait<Result> {
         stop()
         settle({ kind: 'dropped' })
       }
+      const finish = (result: Result) => {
+        if (isOver) return
+        stop()
+        take(result)
+      }
 
-      const timeOut = () => {
+      /** A result that comes afterwards is for `onLate`. */
+      const giveUp = (outcome: Outcome<Result>) => {
         if (onLate) take = onLate
         else stop()
-        settle({ kind: 'timeout' })
+        settle(outcome)
+      }
+      const awaitResult = (
+        milliseconds: number | undefined,
+        isIt: (result: Result) => boolean,
+        end: Outcome<Result>,
+      ) => {
+        if (milliseconds) stopTimer = after(milliseconds, () => giveUp(end))
+        hear = result => {
+          if (isIt(result)) finish(result)
+        }
+        early.forEach(hear)
       }
       const takeReply = (reply: R) => {
         if (isOver) return
+        const refusal = { kind: 'refused', code: reply.code, msg: reply.msg } as const
+        // The job may have begun all the same. Without `matches` any result is this job's.
+        const isFound = isOurs ?? (matches ? undefined : () => true)
+        if (isLost(reply) && isFound) return awaitResult(longestLag, isFound, refusal)
         if (reply.code !== 0) {
           stop()
-          return settle({ kind: 'refused', code: reply.code, msg: reply.msg })
+          return settle(refusal)
         }
-        const known = resultIn?.(reply as Accepted<R>)
-        if (known) {
-          stop()
-          return take(known)
-        }
-        if (timeout) stopTimer = after(timeout, timeOut)
-        hear = result => {
-          if (isOver || (matches && !matches(result, reply as Accepted<R>))) return
-          stop()
-          take(result)
-        }
-        early.forEach(hear)
+        const accepted = reply as Accepted<R>
+        const known = resultIn?.(accepted)
+        if (known) return finish(known)
+        awaitResult(timeout, result => matches?.(result, accepted) ?? true, { kind: 'timeout' })
       }
       request()
         .then(takeReply)

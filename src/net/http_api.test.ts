@@ -165,6 +165,32 @@ test('a refusal comes back as it was sent', async () => {
   expect(reply).toEqual(new BaseResponse(6001, '对方拒绝', 'why'))
 })
 
+test('after a lost reply a change is asked for once more, unless a newer wish is out; nothing is made twice', async () => {
+  const lost = () => {
+    throw new TypeError('The reply was lost')
+  }
+  const conversations = ['lost once', 'lost twice', 'overtaken']
+  const tries = new Map<unknown, number>()
+  server.answers['/chat_setting/set_top'] = ({ sessionId, top }) => {
+    const count = (tries.get(sessionId) ?? 0) + 1
+    tries.set(sessionId, count)
+    return top === 1 && (count === 1 || sessionId === 'lost twice') ? lost() : {}
+  }
+  server.answers['/chat_group/add'] = lost
+  const changes = conversations.map(sessionId => HttpApi.setChatSessionTop({ sessionId, top: true }))
+  const group = HttpApi.addChatGroup({ memberIds: ['u1'] })
+  const newer = HttpApi.setChatSessionTop({ sessionId: 'overtaken', top: false })
+  const codes = (await Promise.all([...changes, group, newer])).map(({ code }) => code)
+  expect(codes).toEqual([0, 1001, 1001, 1001, 0])
+  expect(conversations.map(id => tries.get(id))).toEqual([2, 2, 2])
+  expect(server.requests.filter(({ path }) => path === '/chat_group/add')).toHaveLength(1)
+})
+
+test('what is gone already counts as deleted', async () => {
+  server.answers['/media/delete_media'] = () => new BaseResponse(6146, '动态已删除')
+  expect(await HttpApi.deleteMedia({ mediaId: 'p' })).toMatchObject({ code: 0 })
+})
+
 test('a profile may come without a status and a stand-in', async () => {
   server.answers['/friend/get_user_profile'] = () => ({ user: { id: 'u1' }, isFriend: true, status: '' })
   const reply = await HttpApi.getUserProfile({ friendId: 'u1' })

@@ -8,11 +8,12 @@ import { pause } from './pause'
 function setUp() {
   const groups = new OwnChanges<Group>()
   const sent: { fields: Partial<Group>; answer: (code: number) => void }[] = []
-  const save = (fields: Partial<Group>) =>
+  const save = (fields: Partial<Group>, whatHolds?: () => Promise<Partial<Group> | undefined>) =>
     groups.save(
       'g',
       fields,
       () => new Promise<{ code: number }>(answer => sent.push({ fields, answer: code => answer({ code }) })),
+      whatHolds,
     )
   return { groups, sent, save, old: Group.of({ id: 'g', name: '同事', memberIds: ['a'] }) }
 }
@@ -36,6 +37,21 @@ test('a change shows at once, the next one is sent after it, and a refusal takes
   expect(groups.applyTo(old, 0)).toEqual(Group.of({ id: 'g', name: '老同事', memberIds: ['a'] }))
   expect(groups.applyTo(Group.of({ id: 'other' }), 0).name).toBe('')
   expect(shown).toEqual(['老同事', '新同事', '新同事', '老同事'])
+})
+
+test('after a failure it shows what the server says, or else what it confirmed last', async () => {
+  const { groups, sent, save, old } = setUp()
+  groups.note('g', { name: '老同事' })
+  for (const [held, name] of [
+    [undefined, '老同事'],
+    [{ name: '新同事' }, '新同事'],
+  ] as const) {
+    const saving = save({ name: '新同事' }, async () => held)
+    await pause(0)
+    sent.pop()!.answer(refused)
+    expect(await saving).toEqual({ code: refused })
+    expect(groups.applyTo(old, 0).name).toBe(name)
+  }
 })
 
 test('a reply is put right by what was taken after it was asked for, and by nothing older', async () => {

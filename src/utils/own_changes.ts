@@ -39,21 +39,28 @@ export class OwnChanges<T extends { id: string }> {
   }
 
   /**
-   * Sends a change after those of the same record before it. A refusal takes it back. Gives the answer, or nothing if
-   * the user has signed out meanwhile.
+   * Sends a change after those of the same record before it. A failure takes it back; `whatHolds` then asks the server,
+   * which may have taken it all the same, if only its answer was lost. Gives the answer, or nothing if the user has
+   * signed out meanwhile.
    */
   async save<A extends Answer>(
     id: string,
     fields: Partial<T>,
     send: () => Promise<A>,
+    whatHolds?: () => Promise<Partial<T> | undefined>,
   ): Promise<A | undefined> {
     const change = { id, fields, isCurrent: account.watch() }
     this.#onTheirWay.add(change)
     this.#watchers.tell()
     try {
-      const answer = await this.#turnsOf(id).take(() => (change.isCurrent() ? send() : undefined))
-      if (answer && !answer.code && !answer.error) this.#taken.push(change)
-      return change.isCurrent() ? answer : undefined
+      return await this.#turnsOf(id).take(async () => {
+        if (!change.isCurrent()) return undefined
+        const answer = await send()
+        const isTaken = answer && !answer.code && !answer.error
+        const held = isTaken ? fields : change.isCurrent() && (await whatHolds?.())
+        if (held) this.#taken.push({ ...change, fields: held })
+        return change.isCurrent() ? answer : undefined
+      })
     } finally {
       this.#onTheirWay.delete(change)
       this.#watchers.tell()

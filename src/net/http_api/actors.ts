@@ -14,7 +14,7 @@ import {
 } from '../response/actor_responses'
 import { RequestIdResponse } from '../response/shared_responses'
 import { speaker } from './body_fields'
-import { post } from './endpoint'
+import { change, make, post } from './endpoint'
 
 // Messages to actors and their answers are streamed, apart from pictures.
 
@@ -37,7 +37,7 @@ export const getUserActors = post('/actor/get_user_actors', { page, size: 20 }, 
 export const getActor = post('/actor/get_actor', { actorId }, GetAIActorResponse)
 
 /** Draws portraits after a description. */
-export const createActorAvatar = post(
+export const createActorAvatar = make(
   '/actor/create_actor_avatar',
   { prompt: text(), source: 'google_play' },
   RequestIdResponse,
@@ -54,8 +54,8 @@ const character = {
   audioDesc: text(),
   isPublic: flag(),
 }
-export const createActor = post('/actor/create_actor', character, AddAIActorResponse)
-export const updateActor = post('/actor/update_actor', { actorId, ...character }, UpdateAIActorResponse)
+export const createActor = make('/actor/create_actor', character, AddAIActorResponse)
+export const updateActor = change('/actor/update_actor', { actorId, ...character }, UpdateAIActorResponse)
 
 export const getUserActorSessions = post(
   '/actor/get_user_actor_sessions',
@@ -67,7 +67,7 @@ export const getLatestActorSession = post(
   { actorId },
   GetActorSessionResponse,
 )
-export const createActorSession = post('/actor/create_actor_session', { actorId }, GetActorSessionResponse)
+export const createActorSession = make('/actor/create_actor_session', { actorId }, GetActorSessionResponse)
 export const getLatestAIActorSessionChats = post(
   '/actor/get_latest_actor_session_chats',
   { sessionId, size: 20, minTime: 0 },
@@ -78,7 +78,7 @@ export const getPreviousAIActorSessionChats = post(
   { sessionId, size: 10, maxTime: integer() },
   GetPreviousAIActorChatsResponse,
 )
-export const addAIActorSessionImageChat = post(
+export const addAIActorSessionImageChat = make(
   '/actor/add_actor_session_image_chat',
   { sessionId, noAudio: flag(), requestId: text(), imageKey: text() },
   AddAIActorChatResponse,

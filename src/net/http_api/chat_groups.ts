@@ -11,7 +11,7 @@ import {
 import { UrlResponse } from '../response/shared_responses'
 import { GetRemarksResponse } from '../response/user_responses'
 import { oneOrZero } from './body_fields'
-import { post } from './endpoint'
+import { change, make, post } from './endpoint'
 
 const chatGroupId = text()
 const memberIds = listOf(text())
@@ -36,56 +36,60 @@ export const getChatGroupNicknames = post(
 )
 export const getChatGroupRemarks = post('/chat_group/get_remarks', {}, GetRemarksResponse)
 
-export const addChatGroup = post('/chat_group/add', { memberIds }, ChatGroupDetailResponse)
-export const addChatGroupMembers = post(
+export const addChatGroup = make('/chat_group/add', { memberIds }, ChatGroupDetailResponse)
+export const addChatGroupMembers = make(
   '/chat_group/add_members',
   { chatGroupId, memberIds },
   AddChatGroupMembersResponse,
 )
-export const removeChatGroupMembers = post(
+export const removeChatGroupMembers = change(
   '/chat_group/remove_members',
   { chatGroupId, memberIds },
   ChatGroupMembersResponse,
 )
-export const addChatGroupManagers = post(
+export const addChatGroupManagers = change(
   '/chat_group/add_managers',
   { chatGroupId, managerIds },
   ChatGroupManagersResponse,
 )
-export const removeChatGroupManagers = post(
+export const removeChatGroupManagers = change(
   '/chat_group/remove_managers',
   { chatGroupId, managerIds },
   ChatGroupManagersResponse,
 )
-export const setChatGroupLeader = post('/chat_group/set_leader', { chatGroupId, leaderId: text() })
-export const setChatGroupName = post('/chat_group/set_name', { chatGroupId, name: text() })
-export const setChatGroupAnnouncement = post('/chat_group/set_announcement', {
+export const setChatGroupLeader = make('/chat_group/set_leader', { chatGroupId, leaderId: text() })
+export const setChatGroupName = make('/chat_group/set_name', { chatGroupId, name: text() })
+export const setChatGroupAnnouncement = make('/chat_group/set_announcement', {
   chatGroupId,
   announcement: text(),
 })
 /** The user's own name inside the group. */
-export const setChatGroupNickname = post(
+export const setChatGroupNickname = change(
   '/chat_group/set_nickname',
   { chatGroupId, nickname: text() },
   ChatGroupNicknamesResponse,
 )
 /** The user's private name for the group. */
-export const setChatGroupRemark = post('/chat_group/set_remark', { chatGroupId, remark: text() })
-export const setChatGroupNeedInvitationConfirm = post('/chat_group/set_need_confirm_invitation', {
+export const setChatGroupRemark = change('/chat_group/set_remark', { chatGroupId, remark: text() })
+export const setChatGroupNeedInvitationConfirm = change('/chat_group/set_need_confirm_invitation', {
   chatGroupId,
   needConfirmInvitation: oneOrZero(),
 })
-export const dissolutionChatGroup = post('/chat_group/dissolution', { chatGroupId }, ChatGroupMembersResponse)
-export const exitChatGroup = post('/chat_group/exit', { chatGroupId }, ChatGroupMembersResponse)
+export const dissolutionChatGroup = change(
+  '/chat_group/dissolution',
+  { chatGroupId },
+  ChatGroupMembersResponse,
+)
+export const exitChatGroup = change('/chat_group/exit', { chatGroupId }, ChatGroupMembersResponse)
 
 export const getChatGroupProfileUrl = post('/chat_group/get_profile_url', { chatGroupId }, UrlResponse)
 /** `profileId` comes from the scanned code. */
-export const joinChatGroupFromQRCode = post(
+export const joinChatGroupFromQRCode = make(
   '/chat_group/join_from_qrcode',
   { profileId: text() },
   AddChatGroupMembersResponse,
 )
-export const acceptChatGroupRequest = post(
+export const acceptChatGroupRequest = change(
   '/chat_group/accept_request',
   { notificationId: text() },
   ChatGroupMembersResponse,

@@ -3,27 +3,27 @@ import { flag, map, text } from '../../model/json'
 import { PreferenceData } from '../../utils/preferences'
 import { ChatResponse, GetChatSessionIdsResponse } from '../response/chat_responses'
 import { atUsers, conversation, oneOrZero, voice } from './body_fields'
-import { post, type BodyOf } from './endpoint'
+import { change, make, post, type BodyOf } from './endpoint'
 
 /** The kinds of message that `addChat` sends. */
 export const chatEndpoints = {
-  [ChatType.Audio]: post('/chat/add_audio_chat', conversation, ChatResponse),
-  [ChatType.Text]: post(
+  [ChatType.Audio]: make('/chat/add_audio_chat', conversation, ChatResponse),
+  [ChatType.Text]: make(
     '/chat/add_text_chat',
     { ...conversation, atUsers: () => ({}), text: text(), requestId: text() },
     ChatResponse,
   ),
-  [ChatType.Image]: post(
+  [ChatType.Image]: make(
     '/chat/add_image_chat',
     { ...conversation, image: map(), requestId: text() },
     ChatResponse,
   ),
-  [ChatType.Video]: post(
+  [ChatType.Video]: make(
     '/chat/add_video_chat',
     { ...conversation, video: map(), requestId: text() },
     ChatResponse,
   ),
-  [ChatType.Condition]: post(
+  [ChatType.Condition]: make(
     '/chat/add_condition_chat',
     { ...conversation, autoSync: () => Number(PreferenceData.isAutoSyncStatusFilter.getValue()) },
     ChatResponse,
@@ -40,7 +40,7 @@ export function addChat<Type extends keyof ChatEndpoints>(
 }
 
 /** A voice message. */
-export const addAIAudioChat = post(
+export const addAIAudioChat = make(
   '/chat/add_ai_audio_chat',
   {
     audioType: voice.audioType,
@@ -57,20 +57,20 @@ export const addAIAudioChat = post(
 )
 
 // Comments on posts; `toUserId` is the person who is answered, if anybody.
-export const addMediaAIAudioChat = post(
+export const addMediaAIAudioChat = make(
   '/chat/add_media_ai_audio_chat',
   { mediaId: text(), toUserId: '', ...voice, atUsers },
   ChatResponse,
 )
-export const addMediaTextChat = post(
+export const addMediaTextChat = make(
   '/chat/add_media_text_chat',
   { text: text(), toUserId: '', mediaId: text(), atUsers, requestId: text() },
   ChatResponse,
 )
 
-export const withdrawChat = post('/chat/withdraw_chat', { chatId: text(), ...conversation })
-export const withdrawMediaChat = post('/chat/withdraw_media_chat', { chatId: text() })
-export const setMediaLike = post('/chat/set_media_like', { isLike: flag(), mediaId: text() })
+export const withdrawChat = change('/chat/withdraw_chat', { chatId: text(), ...conversation })
+export const withdrawMediaChat = change('/chat/withdraw_media_chat', { chatId: text() })
+export const setMediaLike = change('/chat/set_media_like', { isLike: flag(), mediaId: text() })
 
 const sessionId = text()
 
@@ -85,9 +85,9 @@ export const getChatSessionDoNotDisturb = post(
   GetChatSessionIdsResponse,
 )
 export const getChatSessionTop = post('/chat_setting/get_top', {}, GetChatSessionIdsResponse)
-export const setChatSessionTop = post('/chat_setting/set_top', { sessionId, top: oneOrZero() })
-export const setChatSessionDoNotDisturb = post('/chat_setting/set_do_not_disturb', {
+export const setChatSessionTop = change('/chat_setting/set_top', { sessionId, top: oneOrZero() })
+export const setChatSessionDoNotDisturb = change('/chat_setting/set_do_not_disturb', {
   sessionId,
   doNotDisturb: oneOrZero(),
 })
-export const hideChatSessionNickname = post('/chat_setting/hide_nickname', { sessionId, hide: oneOrZero() })
+export const hideChatSessionNickname = change('/chat_setting/hide_nickname', { sessionId, hide: oneOrZero() })

@@ -1,7 +1,9 @@
+import { account } from '../../model/account'
 import { isMap, type Field, type JsonMap } from '../../model/json'
+import { pause } from '../../utils/pause'
 import { Network } from '../network'
 import { BaseResponse } from '../response/base_response'
-import type { FailureCode } from '../response/failure_code'
+import { FailureCode, isLost } from '../response/failure_code'
 
 /** The view of a successful reply, or a failure. Once `code` has been looked at, the type is the right one. */
 export type Reply<View = BaseResponse> =
@@ -29,14 +31,78 @@ export interface Endpoint<Keys extends BodyKeys = BodyKeys, View = BaseResponse>
 
 type ViewType<View> = new (...envelope: ConstructorParameters<typeof BaseResponse>) => View
 
-/** A method that posts its argument to `path` and gives the reply as `View`. */
-export function post<Keys extends BodyKeys, View extends BaseResponse = BaseResponse>(
+/**
+ * A method that posts its argument to `path` and gives the reply as `View`. It only asks: nothing on the server changes
+ * by it, or nothing that lasts.
+ */
+export const post = <Keys extends BodyKeys, View extends BaseResponse = BaseResponse>(
   path: string,
   keys: Keys,
   view?: ViewType<View>,
+) => endpoint(path, keys, view, body => Network.request(path, body))
+
+/**
+ * Changes something, and does no harm when it arrives twice. After a lost reply it is asked for once more, unless
+ * something newer has been asked about the same thing.
+ */
+export const change = <Keys extends BodyKeys, View extends BaseResponse = BaseResponse>(
+  path: string,
+  keys: Keys,
+  view?: ViewType<View>,
+) => endpoint(path, keys, view, body => requestTwice(path, body))
+
+/** A change that ends something. The refusal with the code `gone` says that it had ended already, which is as good. */
+export const removal = <Keys extends BodyKeys>(path: string, keys: Keys, gone: FailureCode) =>
+  endpoint(path, keys, undefined, async body => {
+    const reply = await requestTwice(path, body)
+    return reply.code === gone ? new BaseResponse(0, '') : reply
+  })
+
+/**
+ * Makes something, such as a message or a group: a second request makes another. After a lost reply whoever asked for it
+ * looks first whether it is there.
+ */
+export const make = post
+
+function endpoint<Keys extends BodyKeys, View extends BaseResponse>(
+  path: string,
+  keys: Keys,
+  view: ViewType<View> | undefined,
+  request: (body: JsonMap) => Promise<BaseResponse>,
 ): Endpoint<Keys, View> {
-  const send = async (body: JsonMap = {}) => seenAs(view, await Network.request(path, writeBody(keys, body)))
+  const send = async (body: JsonMap = {}) => seenAs(view, await request(writeBody(keys, body)))
   return Object.assign(send as never, { path, keys })
+}
+
+/** In milliseconds: what took the reply, such as a change of network, is mostly over by then. */
+const pauseBeforeRepeat = 1000
+
+/** Of each thing that is being changed, the request that was made last. */
+const latest = new Map<string, JsonMap>()
+
+async function requestTwice(path: string, body: JsonMap): Promise<BaseResponse> {
+  const isSameAccount = account.watch()
+  const subject = subjectOf(path, body)
+  const isLatest = () => latest.get(subject) === body
+  latest.set(subject, body)
+  try {
+    const reply = await Network.request(path, body)
+    if (!isLost(reply)) return reply
+    await pause(pauseBeforeRepeat)
+    if (!isSameAccount() || !isLatest()) return reply
+    const second = await Network.request(path, body)
+    // Nothing was sent: what became of the first is as unknown as before.
+    return second.code === FailureCode.Offline ? reply : second
+  } finally {
+    if (isLatest()) latest.delete(subject)
+  }
+}
+
+/** What a change is about, whatever it does to it: of a like and its end, the later one counts. */
+function subjectOf(path: string, body: JsonMap): string {
+  const ids = Object.entries(body).filter(([key]) => /id$/i.test(key) && key !== 'requestId')
+  const family = path.slice(0, path.indexOf('/', 1))
+  return ids.length ? [family, ...ids.map(([, id]) => id)].join() : path
 }
 
 export function seenAs<View>(view: ViewType<View> | undefined, reply: BaseResponse) {

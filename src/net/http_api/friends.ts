@@ -1,3 +1,4 @@
+import { FailureCode } from '../response/failure_code'
 import { listOf, text } from '../../model/json'
 import { RequestResultResponse } from '../response/shared_responses'
 import {
@@ -14,7 +15,7 @@ import {
   SimpleUsersResponse,
 } from '../response/user_responses'
 import { oneOrZero } from './body_fields'
-import { post } from './endpoint'
+import { change, make, post, removal } from './endpoint'
 
 const friendId = text()
 const texts = listOf(text())
@@ -29,30 +30,32 @@ export const getModifyFriends = post(
 export const getFriendRemarks = post('/friend/get_friend_remarks', {}, GetRemarksResponse)
 /** Anybody's profile, friend or not. */
 export const getUserProfile = post('/friend/get_user_profile', { friendId }, GetUserProfileResponse)
-export const remarkFriend = post('/friend/remark_friend', { friendId, remark: text() })
-export const addFriend = post('/friend/add_friend', { friendId }, AddFriendResponse)
-export const addFriendRequest = post('/friend/add_friend_request', { friendId, description: text() })
-export const acceptFriendRequest = post('/friend/accept_friend_request', { notificationId: text() })
-export const addFriendFromRecommendUsers = post(
+export const remarkFriend = change('/friend/remark_friend', { friendId, remark: text() })
+export const addFriend = change('/friend/add_friend', { friendId }, AddFriendResponse)
+export const addFriendRequest = make('/friend/add_friend_request', { friendId, description: text() })
+export const acceptFriendRequest = change('/friend/accept_friend_request', { notificationId: text() })
+export const addFriendFromRecommendUsers = change(
   '/friend/add_friend_f_recommend_users',
   {},
   RequestResultResponse,
 )
-export const deleteFriend = post('/friend/delete_friend', { deleteUserID: text() })
+export const deleteFriend = change('/friend/delete_friend', { deleteUserID: text() })
 export const getAddFriendNeedVerify = post(
   '/friend/get_add_friend_need_verify',
   {},
   AddFriendNeedVerifyResponse,
 )
-export const setAddFriendNeedVerify = post('/friend/set_add_friend_need_verify', { needVerify: oneOrZero() })
+export const setAddFriendNeedVerify = change('/friend/set_add_friend_need_verify', {
+  needVerify: oneOrZero(),
+})
 
 export const getBlacklist = post(
   '/blacklist/get_blacklist',
   { lastScore: '', size: 20 },
   GetBlacklistResponse,
 )
-export const addBlacklist = post('/blacklist/add_blacklist', { userIds: texts }, AddBlacklistResponse)
-export const deleteBlacklist = post('/blacklist/delete_blacklist', { userId: text() })
+export const addBlacklist = change('/blacklist/add_blacklist', { userIds: texts }, AddBlacklistResponse)
+export const deleteBlacklist = change('/blacklist/delete_blacklist', { userId: text() })
 
 // Named sets of friends; conversations of several people are in `chat_groups.ts`.
 export const getGroupsWithMembers = post('/group/get_groups_with_members', {}, GroupsResponse)
@@ -61,15 +64,15 @@ export const getGroupMembers = post(
   { groupId: text(), memberIds: texts },
   SimpleUsersResponse,
 )
-export const addGroupAndMembers = post(
+export const addGroupAndMembers = make(
   '/group/add_group_and_members',
   { groupName: text(), memberIds: texts },
   GroupResponse,
 )
 /** Replaces the name and all members. */
-export const updateGroup = post(
+export const updateGroup = change(
   '/group/update_group',
   { groupId: text(), groupName: text(), memberIds: texts },
   GroupResponse,
 )
-export const deleteGroup = post('/group/delete_group', { groupId: text() })
+export const deleteGroup = removal('/group/delete_group', { groupId: text() }, FailureCode.GroupGone)

@@ -1,3 +1,4 @@
+import { FailureCode } from '../response/failure_code'
 import { MediaPermissionType, ObjectType } from '../../model/enum/enums'
 import { indexOf, integer, listOf, map, text } from '../../model/json'
 import {
@@ -10,7 +11,7 @@ import {
 import { UrlResponse } from '../response/shared_responses'
 import { SimpleUsersResponse, UserIdsResponse } from '../response/user_responses'
 import { atUsers, oneOrZero, voice } from './body_fields'
-import { post } from './endpoint'
+import { change, make, post, removal } from './endpoint'
 
 const mediaId = text()
 const mediaUserId = text()
@@ -46,7 +47,7 @@ export const getLatestUserMedias = post(
 
 export const getMedia = post('/media/get_media', { mediaId }, MediaResponse)
 /** Publishes a post; `video` is `{}` for one without. */
-export const addAIMedia = post(
+export const addAIMedia = make(
   '/media/add_ai_media',
   {
     video: map(),
@@ -61,7 +62,7 @@ export const addAIMedia = post(
   },
   MediaResponse,
 )
-export const deleteMedia = post('/media/delete_media', { mediaId })
+export const deleteMedia = removal('/media/delete_media', { mediaId }, FailureCode.MediaDeleted)
 export const getMediaChats = post(
   '/media/get_media_chats',
   { lastScore: '', mediaId, size: 20 },
@@ -74,7 +75,7 @@ export const getObjectLikes = post(
 )
 export const getMediaShareUrl = post('/media/media_share_url', { mediaId }, UrlResponse)
 
-export const setMediaReadablePermission = post('/media/set_media_readable_permission', {
+export const setMediaReadablePermission = change('/media/set_media_readable_permission', {
   mediaId,
   permissionType: indexOf(MediaPermissionType),
 })
@@ -93,14 +94,14 @@ const maxNum = integer()
 const allow = oneOrZero()
 
 export const getMediaSetting = post('/media_setting/get_media_setting', {}, GetMediaSettingResponse)
-export const setMaxMediaComment = post('/media_setting/set_max_media_comment', { maxNum })
-export const setMaxMediaLike = post('/media_setting/set_max_media_like', { maxNum })
-export const setMaxMediaCommentLike = post('/media_setting/set_max_media_comment_like', { maxNum })
-export const setAllowNotFriendCommentMedia = post('/media_setting/set_allow_not_friend_comment_media', {
+export const setMaxMediaComment = change('/media_setting/set_max_media_comment', { maxNum })
+export const setMaxMediaLike = change('/media_setting/set_max_media_like', { maxNum })
+export const setMaxMediaCommentLike = change('/media_setting/set_max_media_comment_like', { maxNum })
+export const setAllowNotFriendCommentMedia = change('/media_setting/set_allow_not_friend_comment_media', {
   allow,
 })
-export const setAllowNotFriendLikeMedia = post('/media_setting/set_allow_not_friend_like_media', { allow })
-export const setAllowNotFriendLikeMediaComment = post(
+export const setAllowNotFriendLikeMedia = change('/media_setting/set_allow_not_friend_like_media', { allow })
+export const setAllowNotFriendLikeMediaComment = change(
   '/media_setting/set_allow_not_friend_like_media_comment',
   { allow },
 )

@@ -9,14 +9,14 @@ import {
   StatusResponse,
 } from '../response/media_responses'
 import { oneOrZero, voice } from './body_fields'
-import { post } from './endpoint'
+import { change, make, post } from './endpoint'
 
 /** Anything that can be liked, collected or complained about. */
 const object = { objectType: indexOf(ObjectType), objectId: text() }
 
 export const getSimpleLikes = post('/like/get_simple_likes', {}, SimpleLikesResponse)
-export const addLike = post('/like/add_like', object)
-export const deleteLike = post('/like/delete_like', object)
+export const addLike = change('/like/add_like', object)
+export const deleteLike = change('/like/delete_like', object)
 
 export const getSimpleCollections = post('/collection/get_simple_collections', {}, SimpleCollectionsResponse)
 export const getCollectionsByType = post(
@@ -24,10 +24,10 @@ export const getCollectionsByType = post(
   { lastScore: '', size: 20, collectionType: indexOf(CollectionType) },
   CollectionsResponse,
 )
-export const addCollection = post('/collection/add_collection', object)
-export const deleteCollection = post('/collection/delete_collection', object)
+export const addCollection = change('/collection/add_collection', object)
+export const deleteCollection = change('/collection/delete_collection', object)
 
-export const addComplaint = post('/complaint/add_complaint', {
+export const addComplaint = make('/complaint/add_complaint', {
   objectId: object.objectId,
   objectType: object.objectType,
   complaintType: indexOf(ComplaintType),
@@ -36,7 +36,7 @@ export const addComplaint = post('/complaint/add_complaint', {
   deviceInfo: text(),
 })
 
-export const setAIStatus = post(
+export const setAIStatus = change(
   '/status/set_ai',
   { condition: text(), requestId: text(), ...voice },
   StatusResponse,
@@ -45,5 +45,5 @@ export const setAIStatus = post(
 const show = oneOrZero()
 
 export const getMessageSetting = post('/message_setting/get_message_setting', {}, GetMessageSettingResponse)
-export const setShowInAppNotification = post('/message_setting/set_show_in_app_notification', { show })
-export const setShowNotificationDetail = post('/message_setting/set_show_notification_detail', { show })
+export const setShowInAppNotification = change('/message_setting/set_show_in_app_notification', { show })
+export const setShowNotificationDetail = change('/message_setting/set_show_notification_detail', { show })

@@ -16,7 +16,7 @@ import {
 } from '../response/account_responses'
 import { GetPublishPermissionResponse, GetResourcePermissionResponse } from '../response/grant_responses'
 import { ScanQRCodeResponse } from '../response/user_responses'
-import { post, seenAs } from './endpoint'
+import { change, post, seenAs } from './endpoint'
 
 const device = {
   platform: () => DeviceInfo.androidInfoMap.platform,
@@ -68,7 +68,7 @@ export const appleLogin = post('/login/apple_login', {
 })
 export const appleLoginCallbackURL = () => Network.fullHttpPath('/login/zelmar_apple_login_callback')
 
-export const genInvitationCode = post('/login/gen_invitation_code', {}, GenInvitationCodeResponse)
+export const genInvitationCode = change('/login/gen_invitation_code', {}, GenInvitationCodeResponse)
 export const invitationCodeState = post(
   '/login/invitation_code_state',
   { invitationCode: text() },

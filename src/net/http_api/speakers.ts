@@ -15,7 +15,7 @@ import {
   UseSpeakerResponse,
 } from '../response/speaker_responses'
 import { speaker } from './body_fields'
-import { post } from './endpoint'
+import { change, make, post } from './endpoint'
 
 const page = integer()
 const language = text() as Field<Language>
@@ -41,58 +41,62 @@ export const inUseSpeaker = post('/speaker/in_use_spk', {}, InUseSpeakerResponse
 const { modelType, modelId, speakerId } = speaker
 const speakerToUse = { modelType, modelId, speakerId }
 /** Wakes a voice for use, which takes a while. */
-export const useSpeaker = post('/speaker/use_spk', speakerToUse, UseSpeakerResponse)
-export const switchSpeaker = post('/speaker/switch_spk', speakerToUse)
+export const useSpeaker = change('/speaker/use_spk', speakerToUse, UseSpeakerResponse)
+export const switchSpeaker = change('/speaker/switch_spk', speakerToUse)
 
-export const updateSpeakerAvatar = post(
+export const updateSpeakerAvatar = change(
   '/speaker/update_spk_avatar',
   { avatar: text(), requestId: text(), ...speaker },
   AISpeakerResponse,
 )
-export const editSpeakerName = post('/speaker/edit_spk_name', { ...speaker, name: text() }, AISpeakerResponse)
-export const setSpeakerIsPublic = post(
+export const editSpeakerName = change(
+  '/speaker/edit_spk_name',
+  { ...speaker, name: text() },
+  AISpeakerResponse,
+)
+export const setSpeakerIsPublic = change(
   '/speaker/set_spk_is_public',
   { modelId: text(), speakerId: text(), isPublic: flag() },
   AISpeakerResponse,
 )
-export const deleteSpeaker = post('/speaker/delete_spk', speaker, AISpeakerResponse)
+export const deleteSpeaker = change('/speaker/delete_spk', speaker, AISpeakerResponse)
 
 // Training a voice of one's own from recorded clips.
 /** The new voice comes by push. */
-export const createSpeaker = post('/speaker/create_spk', {})
+export const createSpeaker = make('/speaker/create_spk', {})
 export const getWaitingAudiosSpeaker = post(
   '/speaker/get_waiting_audios_spk',
   speaker,
   GetWaitingAudiosAISpeakerResponse,
 )
-export const updateSpeakerTrainTextsLanguage = post(
+export const updateSpeakerTrainTextsLanguage = change(
   '/speaker/update_spk_train_texts_lan',
   { ...speaker, language },
   AISpeakerResponse,
 )
-export const addSpeakerTrainTexts = post('/speaker/add_spk_train_texts', speaker, AISpeakerResponse)
+export const addSpeakerTrainTexts = make('/speaker/add_spk_train_texts', speaker, AISpeakerResponse)
 /** Attaches a recorded clip to the text that was read. */
-export const editSpeakerResAudio = post(
+export const editSpeakerResAudio = change(
   '/speaker/edit_spk_res_audio',
   { ...speaker, text: text(), asrRequestId: text() },
   AISpeakerResponse,
 )
 /** Corrects what was recognised in the clip of `text`. */
-export const editSpeakerResAudioContent = post(
+export const editSpeakerResAudioContent = change(
   '/speaker/edit_spk_res_audio_content',
   { ...speaker, text: text(), editContent: text() },
   AISpeakerResponse,
 )
-export const startSpeakerTrain = post('/speaker/start_spk_train', speaker)
-export const startGenSpeaker = post('/speaker/start_gen_spk', speaker)
-export const restartGenSpeaker = post('/speaker/restart_gen_spk', speaker)
-export const trySpeakerAudio = post('/speaker/try_spk_audio', speaker, TrySpeakerAudioResponse)
+export const startSpeakerTrain = make('/speaker/start_spk_train', speaker)
+export const startGenSpeaker = make('/speaker/start_gen_spk', speaker)
+export const restartGenSpeaker = make('/speaker/restart_gen_spk', speaker)
+export const trySpeakerAudio = make('/speaker/try_spk_audio', speaker, TrySpeakerAudioResponse)
 
 /** Speaks a text in an AI voice; `ttsSpeed` does for voices of `AISpeakerType.Speed`. */
-export const ttsClone = post('/voice/tts_clone', { text: text(), ...speaker }, TtsCloneResponse)
-export const ttsSpeed = post('/voice/tts_speed', { text: text(), speakerId: text() }, TtsCloneResponse)
+export const ttsClone = change('/voice/tts_clone', { text: text(), ...speaker }, TtsCloneResponse)
+export const ttsSpeed = change('/voice/tts_speed', { text: text(), speakerId: text() }, TtsCloneResponse)
 /** Recognises the speech of an uploaded recording. */
-export const asr = post(
+export const asr = change(
   '/voice/asr',
   {
     ossPutType: indexOf(OSSPutType),

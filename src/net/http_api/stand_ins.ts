@@ -14,7 +14,7 @@ import {
   IsSetAIStandInSettingResponse,
 } from '../response/stand_in_responses'
 import { speaker, voice } from './body_fields'
-import { post } from './endpoint'
+import { change, make, post } from './endpoint'
 
 // The user's own stand-in. Checks, edits and drawing are accepted at once; their results are pushed.
 export const IsSetAIStandInSetting = post('/stand_in/is_set_setting', {}, IsSetAIStandInSettingResponse)
@@ -26,7 +26,7 @@ export const getStandInSettingQuestions = post(
   AIStandInSettingQuestionsResponse,
 )
 /** Checks a typed answer; `requestId` is that of the question's last check. */
-export const checkStandInKeyContent = post(
+export const checkStandInKeyContent = change(
   '/stand_in/check_key_content',
   { key: text(), content: text(), requestId: '' },
   CheckStandInKeyContentResponse,
@@ -38,26 +38,29 @@ const answers = {
   inputSetting: mapOf(text()),
   inputSettingRequestIds: mapOf(text()),
 }
-export const setStandInSetting = post('/stand_in/set_setting', answers)
+export const setStandInSetting = make('/stand_in/set_setting', answers)
 /** Saves the answers of one category. */
-export const set1StandInSetting = post('/stand_in/set_1setting', answers, AIStandInSettingResponse)
+export const set1StandInSetting = change('/stand_in/set_1setting', answers, AIStandInSettingResponse)
 
-export const setAIStandInSettingName = post('/stand_in/set_setting_name', { name: text() })
-export const setAIStandInSettingDesc = post('/stand_in/set_setting_desc', { settingDesc: text() })
-export const setAIStandInSettingAudio = post('/stand_in/set_setting_audio', { ...speaker, audioDesc: text() })
-export const resetAIStandInSettingNameAndDesc = post(
+export const setAIStandInSettingName = change('/stand_in/set_setting_name', { name: text() })
+export const setAIStandInSettingDesc = change('/stand_in/set_setting_desc', { settingDesc: text() })
+export const setAIStandInSettingAudio = change('/stand_in/set_setting_audio', {
+  ...speaker,
+  audioDesc: text(),
+})
+export const resetAIStandInSettingNameAndDesc = make(
   '/stand_in/reset_setting_name_desc',
   {},
   RequestIdResponse,
 )
-export const resetStandInSettingDescAudio = post('/stand_in/reset_setting_desc_audio', {}, RequestIdResponse)
-export const createAIStandInSettingImage = post('/stand_in/create_setting_image', {})
-export const setAIStandInSettingImage = post(
+export const resetStandInSettingDescAudio = make('/stand_in/reset_setting_desc_audio', {}, RequestIdResponse)
+export const createAIStandInSettingImage = make('/stand_in/create_setting_image', {})
+export const setAIStandInSettingImage = change(
   '/stand_in/set_setting_image',
   { image: text() },
   AIStandInSettingResponse,
 )
-export const removeAIStandInSettingImage = post(
+export const removeAIStandInSettingImage = change(
   '/stand_in/remove_setting_image',
   { image: text() },
   AIStandInSettingResponse,
@@ -104,9 +107,9 @@ export const getLatestAIStandInSession = post(
   { aiStandInUserId: text() },
   GetAIStandInSessionResponse,
 )
-export const addAIStandInSessionChat = post(
+export const addAIStandInSessionChat = make(
   '/stand_in/add_session_chat',
   { sessionId, ...voice },
   AddAIStandInSessionChatResponse,
 )
-export const manullyEndAIStandInSession = post('/stand_in/manully_end', { sessionId: '' })
+export const manullyEndAIStandInSession = change('/stand_in/manully_end', { sessionId: '' })

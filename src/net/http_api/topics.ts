@@ -9,7 +9,7 @@ import {
   TopicsResponse,
 } from '../response/chat_responses'
 import { atUsers, conversation, oneOrZero, voice } from './body_fields'
-import { post } from './endpoint'
+import { change, make, post } from './endpoint'
 
 const topicId = text()
 
@@ -18,8 +18,8 @@ export const checkSessionTopicMode = post(
   conversation,
   CheckSessionTopicModeResponse,
 )
-export const startSessionTopic = post('/topic/start_session_topic', conversation, StartSessionTopicResponse)
-export const stopSessionTopic = post('/topic/stop_session_topic', conversation, TopicResponse)
+export const startSessionTopic = change('/topic/start_session_topic', conversation, StartSessionTopicResponse)
+export const stopSessionTopic = change('/topic/stop_session_topic', conversation, TopicResponse)
 export const getSessionTopics = post(
   '/topic/get_session_topics',
   { ...conversation, lastScore: '', size: 10 },
@@ -37,12 +37,12 @@ export const getSessionTopicChats = post(
   { ...conversation, topicId, lastScore: '', size: 10, isPrevious: oneOrZero() },
   ChatsResponse,
 )
-export const addSessionTopicAIChat = post(
+export const addSessionTopicAIChat = make(
   '/topic/add_session_topic_ai_chat',
   { ...conversation, topicId, ...voice, atUsers },
   ChatResponse,
 )
-export const setSessionTopicIsPublic = post(
+export const setSessionTopicIsPublic = make(
   '/topic/set_topic_is_public',
   { topicId, isPublic: oneOrZero() },
   TopicResponse,

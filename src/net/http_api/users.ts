@@ -6,7 +6,7 @@ import {
 } from '../response/account_responses'
 import { RequestIdResponse, UrlResponse } from '../response/shared_responses'
 import { GetRecommendUsersResponse, SearchUserResponse } from '../response/user_responses'
-import { post } from './endpoint'
+import { change, make, post } from './endpoint'
 
 const verifyCode = text()
 const phoneNumber = text()
@@ -19,7 +19,7 @@ export const getUserProfileUrl = post('/user/user_profile_url', { userId: text()
 export const getUserLoginInfo = post('/user/get_user_login_info', {}, GetUserLoginInfoResponse)
 export const getLatestLoginRecords = post('/user/get_latest_login_records', {}, GetLatestLoginRecordsResponse)
 /** `uuid` is the device's. */
-export const deleteLoginRecord = post('/user/delete_login_record', { uuid: text() })
+export const deleteLoginRecord = change('/user/delete_login_record', { uuid: text() })
 
 // Changing the phone number: a code to the account, then one to the new number.
 export const sendVerifyChangePhoneNumberCode = post('/user/send_verify_change_phone_number_code', {})
@@ -32,7 +32,7 @@ export const sendChangePhoneNumberCode = post('/user/send_change_phone_number_co
   requestId,
   phoneNumber,
 })
-export const changePhoneNumber = post(
+export const changePhoneNumber = make(
   '/user/change_phone_number',
   { phoneNumber, verifyCode },
   UserInfoResponse,
@@ -41,31 +41,35 @@ export const changePhoneNumber = post(
 // Deleting the account, confirmed by phone, by e-mail or by both.
 export const sendLogoutVerifyCode = post('/user/send_logout_verify_code', {})
 export const sendLogoutEmail = post('/user/send_logout_email', {})
-export const logoutUserAccount = post('/user/logout_user_account', { verifyCode })
-export const logoutUserEmailAccount = post('/user/logout_email_user_account', { verifyCode })
+export const logoutUserAccount = make('/user/logout_user_account', { verifyCode })
+export const logoutUserEmailAccount = make('/user/logout_email_user_account', { verifyCode })
 
-export const updateUserName = post('/user/update_user_name', { name: text() }, UserInfoResponse)
-export const updateUserAvatar = post(
+export const updateUserName = change('/user/update_user_name', { name: text() }, UserInfoResponse)
+export const updateUserAvatar = change(
   '/user/update_user_avatar',
   { avatar: text(), requestId },
   UserInfoResponse,
 )
-export const updateUserCover = post('/user/update_user_cover', { cover: text(), requestId }, UserInfoResponse)
+export const updateUserCover = change(
+  '/user/update_user_cover',
+  { cover: text(), requestId },
+  UserInfoResponse,
+)
 /** Seconds since the epoch at the day's local midnight. */
-export const updateUserBirthday = post(
+export const updateUserBirthday = change(
   '/user/update_user_birthday',
   { birthday: integer() },
   UserInfoResponse,
 )
-export const updateUserDescription = post(
+export const updateUserDescription = change(
   '/user/update_user_description',
   { description: text() },
   UserInfoResponse,
 )
-export const updateUserGender = post('/user/update_user_gender', { gender: integer() }, UserInfoResponse)
-export const updateUserLocation = post(
+export const updateUserGender = change('/user/update_user_gender', { gender: integer() }, UserInfoResponse)
+export const updateUserLocation = change(
   '/user/update_user_location',
   { area: text(), district: text() },
   UserInfoResponse,
 )
-export const updateUserUID = post('/user/update_user_uid', { uid: text() }, UserInfoResponse)
+export const updateUserUID = change('/user/update_user_uid', { uid: text() }, UserInfoResponse)

@@ -6,9 +6,14 @@ export enum FailureCode {
   NotSignedIn = 3000,
   TokenExpired = 3001,
   TokenInvalid = 3002,
+  /** An upload's grant can be used once: what it was asked for has been done. */
+  GrantUsed = 6011,
+  /** A set of friends. */
+  GroupGone = 6050,
   MediaForbidden = 6136,
   MediaDeleted = 6146,
   ChatGroupGone = 6190,
+  ChatGroupLeft = 6191,
   /** The account of whoever wrote the post. */
   AuthorFrozen = 6297,
   AuthorClosed = 6298,
