@@ -273,11 +273,12 @@ test('a text whose reply was lost stands once, and is answered', async () => {
   const isTaken = [chat.sender.addTextChat('在吗')]
   streams[0]!.onError(new Error('Cut off'))
   await settle()
+  chat.draft.takeBack('在吗')
   const copy = message(nowInSeconds(), 'Generated', { id: '1', senderId: 'me', content: '在吗' })
   answers[latest] = { chats: [{ ...copy, id: '2', senderId: 'actor', content: '在呀' }, copy] }
   eventBus.fire(new NewAIActorChatEvent())
   await settle()
-  expect(shown(chat)).toBe('1 2')
+  expect([shown(chat), chat.draft.text]).toEqual(['1 2', ''])
   // Now the list can be asked at once.
   isTaken.push(chat.sender.addTextChat('在吗'))
   answers[latest] = {

@@ -12,7 +12,7 @@ const runLength = 10
 
 const localPrefix = 'local '
 const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)
-const isOwn = ({ senderId }: AIActorChat) => senderId === account.loginUserId
+export const isOwn = ({ senderId }: AIActorChat) => senderId === account.loginUserId
 
 /** What a message says, in writing or aloud. */
 export const wordsOf = ({ audio, content }: AIActorChat) => audio?.asrContent ?? content

@@ -5,7 +5,8 @@ import { HttpApi } from '../../../net/http_api'
 import { FailureCode, isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
-import type { ActorChatList } from './actor_chat_list'
+import type { SpeechDraft } from '../../../widget/chat/speech_draft'
+import { type ActorChatList, isOwn, wordsOf } from './actor_chat_list'
 
 const pageSize = 10
 const loadFailure = '数据加载失败'
@@ -14,6 +15,7 @@ const loadFailure = '数据加载失败'
 export interface ActorChatScreen {
   readonly mounted: boolean
   readonly list: ActorChatList
+  readonly draft: SpeechDraft
   redraw(): void
   /** Draws the list, and shows its end. */
   jumpToMessageListBottom(): void
@@ -136,11 +138,13 @@ export class ActorHistory {
 
   /** As `loadLatestList`, but silent: it answers whether it could. */
   async refresh(): Promise<boolean> {
-    const { list } = this.screen
+    const { list, draft } = this.screen
     // A voice may be finished only after a newer session has begun.
     for (const sessionId of this.#writtenIds) {
       const reply = await HttpApi.getLatestAIActorSessionChats({ sessionId, minTime: list.finishedUntil })
       if (reply.code !== 0) return false
+      for (const chat of reply.chats)
+        if (isOwn(chat) && !list.has(chat.id)) draft.arrived(wordsOf(chat), chat.createdAt)
       list.refresh(reply.chats)
       this.screen.redraw()
     }
