@@ -1,12 +1,17 @@
 import { eventBus } from '../eventbus/event_bus'
-import { EditAIStandInEvent } from '../eventbus/events'
+import {
+  EditAIStandInEvent,
+  ResetAIStandInSettingDescAudioResultEvent,
+  SetAIStandInSettingsResultEvent,
+} from '../eventbus/events'
 import type { AIStandInSetting } from '../model/ai_stand_in'
+import { HttpApi } from '../net/http_api'
 import { OwnChanges } from '../utils/own_changes'
 
 export const standInChanges = new OwnChanges<AIStandInSetting>()
 
 /** For what the server has made of the user's stand-in: every screen shows it. */
-export function noteStandIn(id: string, fields: Partial<AIStandInSetting>) {
+function noteStandIn(id: string, fields: Partial<AIStandInSetting>) {
   standInChanges.note(id, fields)
   eventBus.fire(new EditAIStandInEvent())
 }
@@ -20,7 +25,28 @@ export async function changeStandIn<
   const settings = answer?.settings
   if (settings) {
     const keys = Object.keys(fields) as (keyof AIStandInSetting)[]
-    noteStandIn(id, Object.fromEntries(keys.map(key => [key, settings[key]])))
+    const made = Object.fromEntries(keys.map(key => [key, settings[key]]))
+    // Whoever follows the stand-in has heard of a job's result already. Only that has a place for an error.
+    if (answer.error === undefined) noteStandIn(id, made)
+    else standInChanges.note(id, made)
   }
   return answer
 }
+
+/** The stand-in whose opening line is being written: the result doesn't name it. */
+let spokenFor = ''
+
+/** Has the server write a new opening line for the user's stand-in. */
+export function renewOpeningLine(id: string) {
+  spokenFor = id
+  return HttpApi.resetStandInSettingDescAudio()
+}
+
+// The results of long jobs count whether or not the screen that began them is still there, or still waits.
+eventBus.on(SetAIStandInSettingsResultEvent, ({ result: { error, settings } }) => {
+  if (settings && !error) noteStandIn(settings.id, settings)
+  else if (!error) eventBus.fire(new EditAIStandInEvent())
+})
+eventBus.on(ResetAIStandInSettingDescAudioResultEvent, ({ result: { error, descAudio } }) => {
+  if (descAudio && !error) noteStandIn(spokenFor, { descAudio })
+})

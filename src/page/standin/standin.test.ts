@@ -34,6 +34,7 @@ import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { useOwnClock } from '../../testing/clock'
 import { hearMessages } from '../../testing/messages'
 import { startScreen } from '../../testing/screens'
+import { PreferenceData } from '../../utils/preferences'
 import { AIStandInSettingPageState, AIStandInSettingSinglePageState } from './answers/answer_states'
 import { CategoryAnswer } from './answers/category_answer'
 import { AIStandInChatPageState } from './chat/ai_stand_in_chat_state'
@@ -204,7 +205,7 @@ describe('answers', () => {
   })
 })
 
-test('both generations can run at once, and a foreign result changes nothing', async () => {
+test('both generations can run at once, and what the server makes of another request is shown, too', async () => {
   answerRequests({
     '/stand_in/get_setting_detail': { settings: { name: '旧' } },
     '/stand_in/reset_setting_name_desc': slowly(100, { requestId: 'name' }),
@@ -225,7 +226,7 @@ test('both generations can run at once, and a foreign result changes nothing', a
   void own.resetAIStandInSettingNameAndDesc()
   await pass(100)
   await settingsResult({ requestId: 'other', settings: { name: '别的' } })
-  expect([own.settings!.name, own.isResettingNameAndDesc]).toEqual(['新', false])
+  expect([own.settings!.name, own.isResettingNameAndDesc]).toEqual(['别的', false])
 })
 
 test('an edit shows though its editor is left, is told to the other screens, and is taken back if it fails', async () => {
@@ -252,6 +253,31 @@ test('an edit shows though its editor is left, is told to the other screens, and
   expect([own.settings, heard.mock.calls.length]).toMatchObject([edited, 1])
   await settingsResult({ error: '不能用' })
   expect([own.settings, said]).toMatchObject([{ ...settings, name: '新名' }, ['不能用']])
+})
+
+test('what comes too late for the screen that asked for it is shown by all others', async () => {
+  PreferenceData.hasShowInAppReview.setVal(true)
+  const settings = { id: 'mine', name: '旧名', descAudio: { asrContent: '你好' } }
+  answerRequests({
+    '/stand_in/get_setting_detail': { settings },
+    '/stand_in/set_setting_name': {},
+    '/stand_in/reset_setting_desc_audio': { requestId: 'line' },
+  })
+  const [left, own] = [
+    await open(new UserAIStandInPageState(), undefined),
+    await open(new UserAIStandInPageState(), undefined),
+  ]
+  void left.resetAIStandInSettingsDescAudio()
+  const editor = await open(new NameEditorState(), settings)
+  editor.text = '新名'
+  void editor.finish()
+  await pass(61_000)
+  left.end()
+  expect([own.settings!.name, said]).toEqual(['旧名', ['更新AI分身姓名超时']])
+  await settingsResult({ settings: { ...settings, name: '新名' } })
+  const line = ResetAIStandInSettingDescAudioResult.of({ descAudio: Audio.of({ asrContent: '早上好' }) })
+  await fire(new ResetAIStandInSettingDescAudioResultEvent(line))
+  expect([own.settings!.name, own.settings!.descAudio?.asrContent]).toEqual(['新名', '早上好'])
 })
 
 test('a double tap on 删除图片 deletes one picture, not the next one too', async () => {

@@ -1,7 +1,5 @@
-import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInSettingCheckKeyContentResultEvent,
-  EditAIStandInEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
 import { beyondScreen, ResultWait } from '../../../manager/result_wait'
@@ -100,7 +98,7 @@ abstract class AnswersState<Args> extends PageState<Args> {
 /** The questionnaire from which a stand-in is made. */
 export class AIStandInSettingPageState extends AnswersState<void> {
   @state accessor step = 0
-  /** Ends by its time-out alone: the server goes on when the user has left, and the other screens must hear of it. */
+  /** Ends by its time-out alone: the server goes on when the user has left, who wants to know how it went. */
   readonly #creation = new ResultWait(beyondScreen, SetAIStandInSettingsResultEvent)
 
   get answer() {
@@ -133,7 +131,6 @@ export class AIStandInSettingPageState extends AnswersState<void> {
     if (!isSameAccount() || !resultOf(outcome, '创建AI分身超时')) return
     showToast('AI分身创建成功')
     void appNavigator.leaveFor(this, '/user_ai_stand_in')
-    eventBus.fire(new EditAIStandInEvent())
   }
 
   #show(step: number) {

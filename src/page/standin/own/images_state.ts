@@ -1,7 +1,7 @@
 import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
 import { ResultWait } from '../../../manager/result_wait'
 import { savePicture } from '../../../manager/save_to_gallery'
-import { changeStandIn, noteStandIn, standInChanges } from '../../../manager/stand_in_changes'
+import { changeStandIn, standInChanges } from '../../../manager/stand_in_changes'
 import type { AIStandInImage, AIStandInSetting } from '../../../model/ai_stand_in'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
@@ -39,8 +39,7 @@ export class AIStandInSettingImagesPageState extends PageState {
       const request = () => HttpApi.createAIStandInSettingImage()
       const settings = resultOf(await this.#drawing.run({ request }))?.settings
       if (!settings) return
-      const { id } = (this.settings ??= settings)
-      noteStandIn(id, { images: settings.images })
+      this.settings ??= settings
       this.selection = settings.images[0] ?? this.selection
     })
   }

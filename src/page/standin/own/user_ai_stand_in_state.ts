@@ -3,13 +3,11 @@ import {
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
 import { ResultWait } from '../../../manager/result_wait'
-import { noteStandIn, standInChanges } from '../../../manager/stand_in_changes'
+import { renewOpeningLine, standInChanges } from '../../../manager/stand_in_changes'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
-import type { Reply } from '../../../net/http_api/endpoint'
-import type { RequestIdResponse } from '../../../net/response/shared_responses'
 import { showToast } from '../../../utils/message'
 import { PreferenceData } from '../../../utils/preferences'
 import { runBusy } from '../../../utils/run_busy'
@@ -17,21 +15,6 @@ import { resultOf } from '../job_outcome'
 
 /** In milliseconds. */
 const reviewDelay = 10_000
-
-/** Waits for a generation. Any result of its kind ends the wait, but only its own is given. */
-async function generate<Result extends { requestId: string; error: string }>(
-  wait: ResultWait<Result>,
-  start: () => Promise<Reply<RequestIdResponse>>,
-): Promise<Result | undefined> {
-  let requestId = ''
-  const request = async () => {
-    const reply = await start()
-    if (reply.code === 0) ({ requestId } = reply)
-    return reply
-  }
-  const result = resultOf(await wait.run({ request }))
-  return result?.requestId === requestId ? result : undefined
-}
 
 export class UserAIStandInPageState extends PageState {
   @stateWith(standInChanges) accessor settings: AIStandInSetting | undefined = undefined
@@ -52,20 +35,17 @@ export class UserAIStandInPageState extends PageState {
     PreferenceData.askForReviewIn(reviewDelay)
   }
 
+  /** As the next one, it only shows that the server is at work: what comes of it is heard wherever the user is. */
   resetAIStandInSettingsDescAudio() {
-    return runBusy(this, 'isResettingDescAudio', async () => {
-      const result = await generate(this.#descAudio, () => HttpApi.resetStandInSettingDescAudio())
-      if (result?.descAudio) noteStandIn(this.settings!.id, { descAudio: result.descAudio })
-    })
+    const request = () => renewOpeningLine(this.settings!.id)
+    return runBusy(this, 'isResettingDescAudio', async () => resultOf(await this.#descAudio.run({ request })))
   }
 
   resetAIStandInSettingNameAndDesc() {
-    return runBusy(this, 'isResettingNameAndDesc', async () => {
-      const result = await generate(this.#nameAndDesc, () => HttpApi.resetAIStandInSettingNameAndDesc())
-      if (!result?.settings) return
-      const { name, settingDesc } = result.settings
-      noteStandIn(this.settings!.id, { name, settingDesc })
-    })
+    const request = () => HttpApi.resetAIStandInSettingNameAndDesc()
+    return runBusy(this, 'isResettingNameAndDesc', async () =>
+      resultOf(await this.#nameAndDesc.run({ request })),
+    )
   }
 
   editImages() {
