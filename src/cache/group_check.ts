@@ -30,11 +30,11 @@ const merged = (ids: string[], removed: string[], added: string[]) => [
   ...new Set([...ids.filter(id => !removed.includes(id)), ...added]),
 ]
 
-/** For each version that can be out of date, how to learn what has changed. */
-const requests: Record<keyof Versions, (group: ChatGroup) => Promise<Change | undefined>> = {
+/** For each version that can be out of date, how to learn what has changed. A refusal gives its code. */
+const requests: Record<keyof Versions, (group: ChatGroup) => Promise<Change | FailureCode>> = {
   async membersVersion({ id: chatGroupId, memberIds }) {
     const reply = await HttpApi.getChatGroupModifyMembers({ chatGroupId, memberIds })
-    if (reply.code !== 0) return undefined
+    if (reply.code !== 0) return reply.code
     const { addMembers, addMemberIds, removeMemberIds, membersVersion } = reply
     const apply = (group: ChatGroup) => {
       group.memberIds = merged(group.memberIds, removeMemberIds, addMemberIds)
@@ -45,7 +45,7 @@ const requests: Record<keyof Versions, (group: ChatGroup) => Promise<Change | un
 
   async managersVersion({ id: chatGroupId, managerIds }) {
     const reply = await HttpApi.getChatGroupModifyManagers({ chatGroupId, managerIds })
-    if (reply.code !== 0) return undefined
+    if (reply.code !== 0) return reply.code
     const { addManagerIds, removeManagerIds, managersVersion } = reply
     const apply = (group: ChatGroup) => {
       group.managerIds = merged(group.managerIds, removeManagerIds, addManagerIds)
@@ -56,7 +56,7 @@ const requests: Record<keyof Versions, (group: ChatGroup) => Promise<Change | un
 
   async nicknamesVersion({ id: chatGroupId }) {
     const reply = await HttpApi.getChatGroupNicknames({ chatGroupId })
-    if (reply.code !== 0) return undefined
+    if (reply.code !== 0) return reply.code
     const { nicknames, nicknamesVersion } = reply
     return { apply: group => Object.assign(group, { nicknames, nicknamesVersion }) }
   },
@@ -68,6 +68,11 @@ async function ask<T>(isCurrent: IsCurrent, request: () => Promise<T>): Promise<
   return isCurrent() ? reply : undefined
 }
 
+interface News {
+  versions: Versions
+  heardAt: number
+}
+
 enum Result {
   UpToDate,
   /** Something couldn't be fetched. */
@@ -77,6 +82,12 @@ enum Result {
 
 /** What the latest message of each group told of it: others may be stored before it, or while a check runs. */
 export const lastTold = new Map<string, ChatGroup>()
+
+/** Counts the news of groups and the questions about them: an answer knows all that was heard before it was asked for. */
+let moment = 0
+/** When the latest answer about each list of a group was asked for. */
+const askedAt = new Map<string, number>()
+const listOf = (groupId: string, key: keyof Versions) => `${groupId} ${key}`
 
 async function fetchGroup(chatGroupId: string, isCurrent: IsCurrent): Promise<Result> {
   // The reply is newer than every message that has come.
@@ -92,12 +103,21 @@ async function fetchGroup(chatGroupId: string, isCurrent: IsCurrent): Promise<Re
   return Result.UpToDate
 }
 
-async function fetchChanges(group: ChatGroup, versions: Versions, isCurrent: IsCurrent): Promise<Result> {
+async function fetchChanges(group: ChatGroup, news: News, isCurrent: IsCurrent): Promise<Result> {
   let result = Result.UpToDate
-  for (const key of versionKeys.filter(name => group[name] !== versions[name])) {
-    const change = await ask(isCurrent, () => requests[key](group))
-    if (change) await store(group.id, change)
-    else result = Result.Incomplete
+  for (const key of versionKeys) {
+    const list = listOf(group.id, key)
+    if (group[key] === news.versions[key] || (askedAt.get(list) ?? 0) > news.heardAt) continue
+    const now = ++moment
+    const answer = await ask(isCurrent, () => requests[key](group))
+    if (answer === FailureCode.ChatGroupLeft) {
+      await store(group.id, { apply: leave })
+      return Result.UpToDate
+    }
+    if (typeof answer === 'object') {
+      await store(group.id, answer)
+      askedAt.set(list, now)
+    } else result = Result.Incomplete
   }
   return result
 }
@@ -169,12 +189,12 @@ async function remember(groupId: string, told: Versions, result: Result) {
 }
 
 /** Brings a stored group up to these versions, or stores it and puts it into the conversation list. */
-function follow(groupId: string, versions: Versions, isInTheNews: boolean): Promise<void> {
+function follow(groupId: string, news: News, isInTheNews: boolean): Promise<void> {
   return inTurn(groupId, async isCurrent => {
     const group = await ChatGroupCache.queryById(groupId)
-    const result = await (group ? fetchChanges(group, versions, isCurrent) : fetchGroup(groupId, isCurrent))
+    const result = await (group ? fetchChanges(group, news, isCurrent) : fetchGroup(groupId, isCurrent))
     if (!isCurrent()) return
-    await remember(groupId, versions, result)
+    await remember(groupId, news.versions, result)
     if (result === Result.Gone || !isCurrent()) return
     if (result === Result.Incomplete) followWhenOnline()
     const toldMeanwhile = group ? undefined : lastTold.get(groupId)
@@ -192,7 +212,8 @@ const checks = new Map<string, Promise<void>>()
 /** Follows a group that is in the news. One that isn't known is listed even if the server tells nothing of it now. */
 export function checkGroup(groupId: string, versions: Versions): Promise<void> {
   const key = [account.loginUserId, groupId, toText(versions)].join()
-  const check = checks.get(key) ?? follow(groupId, versions, true).finally(() => checks.delete(key))
+  const news = { versions, heardAt: ++moment }
+  const check = checks.get(key) ?? follow(groupId, news, true).finally(() => checks.delete(key))
   checks.set(key, check)
   return check
 }
@@ -215,9 +236,13 @@ export async function followGroups(): Promise<void> {
   // Of a group that is over, or that the user has left, the server tells nothing any more.
   const ended = `SELECT chat_group_id FROM chat_group
     WHERE state IN (${ChatGroupState.Dissolved}, ${ChatGroupState.Removed})`
-  const missed = await database.query(missedChanges.name, { where: `group_id NOT IN (${ended})` })
-  for (const { group_id, versions } of missed)
-    if (isCurrent()) await follow(String(group_id), JSON.parse(String(versions)) as Versions, false)
+  const rows = await database.query(missedChanges.name, { where: `group_id NOT IN (${ended})` })
+  const heardAt = ++moment
+  const missed = rows.map(row => ({
+    id: String(row.group_id),
+    news: { versions: JSON.parse(String(row.versions)) as Versions, heardAt },
+  }))
+  for (const { id, news } of missed) if (isCurrent()) await follow(id, news, false)
 }
 
 const followWhenOnline = whenOnlineAgain(() => void followGroups())
@@ -240,16 +265,26 @@ export function dropLoginUser(group: ChatGroup) {
   group.managerIds = group.managerIds.filter(id => id !== account.loginUserId)
 }
 
+/**
+ * The signed-in user isn't a member any more. The lists may come from an answer that knew of his return already, whose
+ * news is still to come: they are asked for anew then.
+ */
+function leave(group: ChatGroup) {
+  dropLoginUser(group)
+  group.state = ChatGroupState.Removed
+  group.membersVersion = group.managersVersion = ''
+  for (const key of versionKeys) askedAt.delete(listOf(group.id, key))
+}
+
 export const removeLoginUser = (groupId: string): Promise<void> =>
   inTurn(groupId, () => store(groupId, { apply: dropLoginUser }))
 
-/** A message has told that the signed-in user isn't a member any more. A later one may have told of the return. */
-export const leaveGroup = (groupId: string): Promise<void> =>
-  inTurn(groupId, async isCurrent => {
-    const apply = (group: ChatGroup) => {
-      dropLoginUser(group)
-      group.state = lastTold.get(groupId)?.state ?? ChatGroupState.Removed
-    }
-    await store(groupId, { apply })
-    if (isCurrent()) eventBus.fire(new ChatGroupUpdateEvent(groupId))
+/** A message has told that the signed-in user isn't a member any more, unless a later one has told of the return. */
+export const leaveGroup = (removedFrom: ChatGroup): Promise<void> =>
+  inTurn(removedFrom.id, async isCurrent => {
+    const { id } = removedFrom
+    const isBack = (lastTold.get(id)?.state ?? ChatGroupState.Removed) !== ChatGroupState.Removed
+    if (isBack) return
+    await store(id, { apply: leave }, removedFrom)
+    if (isCurrent()) eventBus.fire(new ChatGroupUpdateEvent(id))
   })

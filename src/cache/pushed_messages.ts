@@ -131,6 +131,7 @@ async function followGroup(groupId: string, stored: ChatGroup | undefined, chats
   if (!isCurrent()) return
   const versions = versionsIn(chats)
   if (versions && !(stored && hasVersions(stored, versions))) void checkGroup(groupId, versions)
-  if (isRemoval(chats.at(-1)!)) void leaveGroup(groupId)
+  const { chatGroup: removedFrom } = chats.findLast(isRemoval) ?? {}
+  if (removedFrom) void leaveGroup(removedFrom)
   if (stored) eventBus.fire(new ChatGroupUpdateEvent(groupId))
 }

@@ -367,7 +367,53 @@ test('a user who is removed from a group leaves its lists; a dissolved group is 
   })
   expect(await summary()).toEqual([['g', '李四将你移出了群聊', 2, 200]])
   await SessionCache.inertPushChat(inGroup('c', { chatType: ChatType.DissolutionChatGroup }))
+  await SessionCache.groupChecked('g')
   expect((await ChatGroupCache.queryById('g'))?.state).toBe(ChatGroupState.Dissolved)
+})
+
+/** Answers as a server whose group has these members by now. */
+function answerMembers(present: string[], membersVersion: string) {
+  server.answers['/chat_group/get_modify_members'] = ({ memberIds }) => ({
+    addMembers: present.filter(id => !(memberIds as string[]).includes(id)).map(id => ({ id, name: id })),
+    removeMemberIds: (memberIds as string[]).filter(id => !present.includes(id)),
+    membersVersion,
+  })
+}
+
+test('who was removed from a group and taken back while the phone was away is a member', async () => {
+  await storeGroup()
+  answerMembers(['li', 'wang', 'me'], 'm4')
+  // The answer to the first news knows of all that has happened since.
+  await SessionCache.noteChatGroupChange('g', { ...versions, membersVersion: 'm2' })
+  await SessionCache.inertPushChat(inGroup('removal', { chatType: ChatType.RemoveChatGroupMember }))
+  await SessionCache.noteChatGroupChange('g', { ...versions, membersVersion: 'm4' })
+  await SessionCache.inertPushChat(inGroup('welcome', {}, { membersVersion: 'm4' }))
+  await SessionCache.groupChecked('g')
+  expect(await ChatGroupCache.queryById('g')).toMatchObject({ state: ChatGroupState.Normal })
+  expect((await ChatGroupCache.queryById('g'))?.memberIds).toContain('me')
+})
+
+test('who was invited to a group and removed again while the phone was away can read which one it was', async () => {
+  server.answers['/chat_group/get_detail'] = () => new BaseResponse(6191, '你已不在该群聊中')
+  await SessionCache.inertPushChats([
+    inGroup('welcome'),
+    inGroup('removal', { chatType: ChatType.RemoveChatGroupMember }),
+  ])
+  await SessionCache.groupChecked('g')
+  const [session] = await SessionCache.getSessions()
+  expect(session?.chatGroup).toMatchObject({ name: '家', state: ChatGroupState.Removed, memberIds: [] })
+})
+
+test('one answer serves all news of a group that came before it was asked for', async () => {
+  await storeGroup()
+  answerMembers(['me', 'li', 'wang', 'zhao'], 'm9')
+  const news = ['m2', 'm3', 'm4', 'm5', 'm6'].map(membersVersion =>
+    SessionCache.checkNeedUpdateChatGroupInfo('g', membersVersion, 'a1', 'n1'),
+  )
+  await Promise.all(news)
+  expect(server.requests.length).toBe(1)
+  await SessionCache.checkNeedUpdateChatGroupInfo('g', 'm10', 'a1', 'n1')
+  expect(server.requests.length).toBe(2)
 })
 
 test('a message that was on its way while the user left a group tells of no return; a later one does', async () => {
