@@ -78,6 +78,16 @@ test('the first message of a group is announced once the group has been fetched'
   expect(told).toEqual(['g'])
 })
 
+test('in the background, a group without a name is called by its members', async () => {
+  NotificationManager.notificationType = NotificationMode.System
+  const group = ChatGroup.of({ id: 'g', headerMembers: [friend, SimpleUser.fromUser(me)] })
+  vi.spyOn(SessionCache, 'querySessionById').mockResolvedValue(Session.fromChatGroup(group))
+  await NotificationManager.showLocalChatNotification(
+    message({ ...inGroup, chatGroup: ChatGroup.of({ id: 'g' }) }),
+  )
+  expect(told).toEqual([['张三、我', '张三：你好']])
+})
+
 test.each([
   ['a message', message(), [['张三', '你好']]],
   ['a group message', message(inGroup), [['周末', '张三：你好']]],

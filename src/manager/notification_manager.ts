@@ -48,34 +48,42 @@ function isInView(chat: Chat): boolean {
   return name === '/chat' && (args as { session: Session }).session.sessionId === chat.getSessionId()
 }
 
-async function showBanner(chat: Chat) {
-  if (isInView(chat) || !PreferenceData.showInAppNotification.getValue()) return
+/** The conversation of a message, as it is stored. With its first message a group is only being fetched. */
+async function sessionOf(chat: Chat): Promise<Session | undefined> {
   const isSameAccount = account.watch()
   const sessionId = chat.getSessionId()
   let session = await SessionCache.querySessionById(sessionId)
   if (!session && isSameAccount()) {
-    // With its first message a group is only being fetched.
     await SessionCache.groupChecked(sessionId)
     session = isSameAccount() ? await SessionCache.querySessionById(sessionId) : undefined
   }
+  return isSameAccount() ? session : undefined
+}
+
+async function showBanner(chat: Chat) {
+  if (isInView(chat) || !PreferenceData.showInAppNotification.getValue()) return
+  const session = await sessionOf(chat)
   // The user may have opened the conversation meanwhile.
-  if (session && isSameAccount() && !isInView(chat)) showInnerChatNotification(session)
+  if (session && !isInView(chat)) showInnerChatNotification(session)
 }
 
 async function notify(chat: Chat) {
   if (chat.isSender || !chat.isValidChatMessage) return
-  const [title, body] = wordsOf(chat)
+  const [title, body] = await wordsOf(chat)
   if (!title || !body) return
   await notifications('show', nothing, { id: nextId++, title, body, payload: chat.id })
 }
 
-function wordsOf(chat: Chat): [title?: string, body?: string] {
+async function wordsOf(chat: Chat): Promise<[title?: string, body?: string]> {
   const sender = chat.sender?.displayName
   switch (memberAt<SessionType>(SessionType, chat.sessionType)) {
     case SessionType.User:
       return [sender, chat.chatContent]
-    case SessionType.Group:
-      return [chat.chatGroup?.displayName, chat.chatContent && `${sender}：${chat.chatContent}`]
+    case SessionType.Group: {
+      // A group without a name bears those of its members, whom a message doesn't bring.
+      const title = chat.chatGroup?.displayName || (await sessionOf(chat))?.chatGroup?.displayName
+      return [title, chat.chatContent && `${sender}：${chat.chatContent}`]
+    }
     default:
       return []
   }
