@@ -6,7 +6,7 @@ import { NotificationCache } from '../cache/notification_cache'
 import { SessionCache } from '../cache/session_cache'
 import { SessionTopicCache } from '../cache/session_topic_cache'
 import { StatusCache } from '../cache/status_cache'
-import { installPhone } from '../channel/phone'
+import { installPhone, phone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import * as events from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
@@ -223,7 +223,10 @@ test('statuses, unread posts and deleted posts', async () => {
   await push(Type.PushUnreadMediaCount, { unreadFriendMediaCount: 3 })
   expect(PreferenceData.unreadFriendMediaCount.getValue()).toBe(5)
   await MediaCache.insertMedias([Media.of({ id: 'm1' }), Media.of({ id: 'm3' })])
+  const list = vi.spyOn(phone().files, 'list')
   await push(Type.PushNeedDeleteFriendMedia, { mediaIds: ['m1', 'm2'] })
+  // Thousands of cached files take a second, and a former friend may have posted a lot.
+  expect(list).toHaveBeenCalledOnce()
   expect(await MediaCache.getMedias()).toMatchObject([{ id: 'm3' }])
   expect(await heard()).toEqual([
     ['UpdateUserStatusEvent', ['u2', 'u1']],

@@ -88,11 +88,12 @@ const handlers: Partial<Record<Type, Handler>> = {
     eventBus.fire(new UpdateUserStatusEvent(status.map(({ userId }) => userId)))
   },
   async [Type.PushNeedDeleteFriendMedia](data, step) {
-    for (const mediaId of keyOf(data, 'mediaIds', listOf(text()))) {
+    const mediaIds = keyOf(data, 'mediaIds', listOf(text()))
+    for (const mediaId of mediaIds) {
       await step(MediaCache.deleteMedia(mediaId))
-      await step(DirectoryInfo.deleteMediaObjects(mediaId))
       eventBus.fire(new DeleteMediaEvent(mediaId))
     }
+    await step(DirectoryInfo.deleteMediaObjects(...mediaIds))
   },
   [Type.NewSessionTopicChats](data) {
     keyOf(data, 'topic_id', text())

@@ -177,12 +177,12 @@ export const DirectoryInfo = {
       await this.cleanAllExcludeThumbnail(`${this.mCachePath}/d/${userId}/c/${chatId}`)
   },
 
-  /** The cached files of one post. Whose it was isn't known any more: they lie in `d/author/kind/post`. */
-  async deleteMediaObjects(mediaId: string) {
+  /** The cached files of some posts. Whose they were isn't known any more: they lie in `d/author/kind/post`. */
+  async deleteMediaObjects(...mediaIds: string[]) {
     const directory = `${this.mCachePath}/d`
-    const folderOf = (path: string) => path.slice(directory.length).split('/')[3]
-    if (isFolderName(mediaId))
-      await deleteFiles(directory, path => folderOf(path) === mediaId && !isThumbnail(path))
+    const doomed = new Set(mediaIds.filter(isFolderName))
+    const folderOf = (path: string) => path.slice(directory.length).split('/')[3] ?? ''
+    if (doomed.size) await deleteFiles(directory, path => doomed.has(folderOf(path)) && !isThumbnail(path))
   },
 
   cleanAllExcludeThumbnail: (directory: string, spared = none): Promise<void> =>
