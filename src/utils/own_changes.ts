@@ -1,12 +1,15 @@
 import type { Cancel } from '../eventbus/event_bus'
 import { account } from '../model/account'
 import { changed } from '../model/json'
-import { Turns } from './turns'
+import { TurnsByKey } from './turns'
 import { Watchers } from './watchers'
+
+/** A function makes them of the record as it is when they are applied, such as a list with one entry more. */
+type Fields<T> = Partial<T> | ((record: T) => Partial<T>)
 
 interface Change<T> {
   id: string
-  fields: Partial<T>
+  fields: Fields<T>
   isCurrent: () => boolean
 }
 
@@ -22,8 +25,11 @@ export class OwnChanges<T extends { id: string }> {
   readonly #onTheirWay = new Set<Change<T>>()
   /** In the order in which the server took them. */
   readonly #taken: Change<T>[] = []
-  readonly #turns = new Map<string, Turns>()
+  readonly #turns = new TurnsByKey()
   readonly #watchers = new Watchers()
+
+  /** Changes of one record are sent one after another, unless `turnOf` tells kinds of them apart. */
+  constructor(readonly turnOf = (id: string, _fields: Partial<T>) => id) {}
 
   /** To be read before the server is asked: its reply may lack whatever is taken from now on. */
   get mark(): number {
@@ -35,7 +41,10 @@ export class OwnChanges<T extends { id: string }> {
     const changes = [...this.#taken.slice(mark), ...this.#onTheirWay].filter(
       ({ id, isCurrent }) => id === record.id && isCurrent(),
     )
-    return changes.reduce((result, { fields }) => changed(result, fields), record)
+    return changes.reduce(
+      (result, { fields }) => changed(result, typeof fields === 'function' ? fields(result) : fields),
+      record,
+    )
   }
 
   /**
@@ -53,7 +62,7 @@ export class OwnChanges<T extends { id: string }> {
     this.#onTheirWay.add(change)
     this.#watchers.tell()
     try {
-      return await this.#turnsOf(id).take(async () => {
+      return await this.#turns.take(this.turnOf(id, fields), async () => {
         if (!change.isCurrent()) return undefined
         const answer = await send()
         const isTaken = answer && !answer.code && !answer.error
@@ -68,7 +77,7 @@ export class OwnChanges<T extends { id: string }> {
   }
 
   /** Something that has just changed, and is known to the server. */
-  note(id: string, fields: Partial<T>) {
+  note(id: string, fields: Fields<T>) {
     this.#taken.push({ id, fields, isCurrent: account.watch() })
     this.#watchers.tell()
   }
@@ -76,11 +85,5 @@ export class OwnChanges<T extends { id: string }> {
   /** Tells of each change: when it is made, when it has been taken, and when it is taken back. */
   watch(watcher: () => void): Cancel {
     return this.#watchers.add(watcher)
-  }
-
-  #turnsOf(id: string): Turns {
-    const turns = this.#turns.get(id) ?? new Turns()
-    this.#turns.set(id, turns)
-    return turns
   }
 }

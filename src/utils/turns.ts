@@ -13,3 +13,19 @@ export class Turns {
     return turn
   }
 }
+
+/** Work on different things goes side by side; only what has the same key is run one after another. */
+export class TurnsByKey {
+  readonly #turns = new Map<string, Turns>()
+
+  take<Result>(key: string, work: () => Result | Promise<Result>): Promise<Result> {
+    const turns = this.#turns.get(key) ?? new Turns()
+    this.#turns.set(key, turns)
+    const turn = turns.take(work)
+    const { settled } = turns
+    void settled.then(() => {
+      if (turns.settled === settled) this.#turns.delete(key)
+    })
+    return turn
+  }
+}
