@@ -18,16 +18,20 @@ export const fetchWorklet = () => fetch(worklet).then(file => file.blob())
 
 /** The microphone, from now until `stop`. */
 export async function startRecorder(report: (level: Level) => void = () => {}) {
-  const stream = await navigator.mediaDevices.getUserMedia({
+  // With the shortest delay, a busy phone would leave gaps in the recording.
+  const context = new AudioContext({ sampleRate, latencyHint: 'playback' })
+  const microphone = navigator.mediaDevices.getUserMedia({
     audio: { channelCount: 1, echoCancellation: true, noiseSuppression: true, autoGainControl: true },
   })
-  const context = new AudioContext({ sampleRate })
   const end = async () => {
-    for (const track of stream.getTracks()) track.stop()
+    const stream = await microphone.catch(() => undefined)
+    for (const track of stream?.getTracks() ?? []) track.stop()
     await context.close()
   }
+  let stream: MediaStream
   try {
-    await context.audioWorklet.addModule(worklet)
+    // The microphone takes up to a second to open, with some earphones three.
+    ;[stream] = await Promise.all([microphone, context.audioWorklet.addModule(worklet)])
     // A context that began without a tap of the user sleeps.
     await Promise.race([context.resume(), pause(longestAwakening)])
     if (context.state !== 'running') throw new Error('Another app has the phone’s sound')
