@@ -52,6 +52,7 @@ const look = {
 }
 const idle: SendAudioConfig = {
   isRecording: true,
+  isHearing: true,
   isStopping: false,
   isRecognising: false,
   time: 0,
@@ -64,6 +65,7 @@ const recordings: Partial<SendAudioConfig>[] = [
   { time: 12_500_000, volume: 75 },
   { time: 15_000_000, isStopping: true, isRecognising: true },
   { time: 2_000_000, isStopping: true },
+  { time: 0, isHearing: false },
 ]
 
 function Recorder() {

@@ -7,7 +7,7 @@ import styles from './send_audio.module.css'
 import { SendAudioIcon, type SendAudioLook, SendAudioPainter } from './send_audio_painter'
 import { type Point, type SendAudioArgs, SendAudioState } from './send_audio_state'
 
-/** In milliseconds: says that the recording runs. */
+/** In milliseconds: says that what is said is recorded. */
 const knock = 30
 
 /** A key doesn't slide. */
@@ -18,14 +18,15 @@ export function SendAudioButton({ tip, colors, loadingColor, ...args }: SendAudi
   const recorder = useOwnState(SendAudioState, args)
   const button = useRef<HTMLButtonElement>(null)
   const layer = useRef<HTMLDivElement>(null)
-  const { isRecording } = recorder
+  const { isRecording, isHearing } = recorder
 
   useLayoutEffect(() => {
-    if (!isRecording) return
-    navigator.vibrate?.(knock)
     // Above everything else, wherever on the screen the button lies.
-    layer.current!.showPopover()
+    if (isRecording) layer.current!.showPopover()
   }, [isRecording])
+  useLayoutEffect(() => {
+    if (isHearing) navigator.vibrate?.(knock)
+  }, [isHearing])
   // With every drawing, since the button's screen may still be sliding in.
   useLayoutEffect(() => {
     if (!isRecording) return

@@ -89,35 +89,38 @@ export const SendAudioIcon = () => (
   </svg>
 )
 
-/** Darkens its place, and draws the recording around the button. */
+/** Darkens its place, and draws the recording around the button; only dots until the microphone is open. */
 export function SendAudioPainter({ config, maxDuration, ...look }: SendAudioPainterProps) {
-  const { isStopping, isRecognising, time, volume, bars } = config
+  const { isHearing, isStopping, isRecognising, time, volume, bars } = config
+  const isWaiting = isStopping || !isHearing
   const secondsLeft = Math.max(0, Math.trunc((maxDuration - time) / 1e6))
   const level = clamp(volume / 150, 0.1, 0.5)
   const hasBars = !isStopping && secondsLeft > countdown
   return (
     <>
-      {!isStopping && (
+      {!isWaiting && (
         <>
           <div class={styles.dome} />
           <div class={styles.floor} />
           <p class={styles.tip}>{look.tip}</p>
         </>
       )}
-      <svg
-        class={styles.drawing}
-        role="meter"
-        aria-label="录音秒数"
-        aria-valuenow={Math.trunc(time / 1e6)}
-        aria-valuemax={maxDuration / 1e6}
-      >
-        <Bubble width={100 + 75 * Math.min(1, time / maxDuration)} colors={look.colors} />
-        {hasBars && <Bars heights={bars.map(height => 20 * height * level)} width={90} y={-87} />}
-      </svg>
+      {isHearing && (
+        <svg
+          class={styles.drawing}
+          role="meter"
+          aria-label="录音秒数"
+          aria-valuenow={Math.trunc(time / 1e6)}
+          aria-valuemax={maxDuration / 1e6}
+        >
+          <Bubble width={100 + 75 * Math.min(1, time / maxDuration)} colors={look.colors} />
+          {hasBars && <Bars heights={bars.map(height => 20 * height * level)} width={90} y={-87} />}
+        </svg>
+      )}
       <p class={styles.state} role="status">
         {isStopping ? isRecognising && '语音识别中...' : !hasBars && `${secondsLeft}秒后自动发送语音`}
       </p>
-      {isStopping ? (
+      {isWaiting ? (
         <span class={styles.loading}>
           <LoadingView color={look.loadingColor} dotSize={8} spacing={4} />
         </span>

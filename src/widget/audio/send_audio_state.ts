@@ -28,6 +28,8 @@ export interface SendAudioArgs extends Recording {
 export interface SendAudioConfig {
   /** From the first moment until the voice has been recognised. */
   isRecording: boolean
+  /** The phone's microphone is open, which takes a while: what is said from now on isn't lost. */
+  isHearing: boolean
   /** The finger has left. */
   isStopping: boolean
   /** The voice is long enough, and on its way. */
@@ -53,6 +55,8 @@ const levelPause = 100
 
 const wave = Array.from({ length: 25 }, (_, index) => Math.sin((index * Math.PI) / 6 - Math.PI / 2) + 1.5)
 
+const idle = { isRecording: false, isHearing: false, isStopping: false, isRecognising: false }
+
 /** Both halves move outwards; what leaves at the ends comes back in the middle. */
 function moveBars(bars: number[]): number[] {
   const [first, last] = [bars[0]!, bars.at(-1)!]
@@ -62,6 +66,7 @@ function moveBars(bars: number[]): number[] {
 /** The button that records for as long as it's held, and hands over what was said. */
 export class SendAudioState extends PageState<SendAudioArgs> implements SendAudioConfig {
   isRecording = false
+  isHearing = false
   isStopping = false
   isRecognising = false
   time = 0
@@ -107,7 +112,9 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
     this.#started = AudioPlugin.startChatRecording(this.args.path)
     try {
       await this.#started
-      if (this.#isHeld) this.args.onRecording(true)
+      if (!this.#isHeld) return
+      this.#show({ isHearing: true })
+      this.args.onRecording(true)
     } catch (error) {
       this.#endSilence()
       // Whoever stops it meanwhile says so.
@@ -195,7 +202,7 @@ export class SendAudioState extends PageState<SendAudioArgs> implements SendAudi
   }
 
   #reset() {
-    this.#show({ isRecording: false, isStopping: false, isRecognising: false, time: 0, volume: 0 })
+    this.#show({ ...idle, time: 0, volume: 0 })
     // Who was told that it had failed has perhaps said it again elsewhere.
     if (!this.mounted) return this.#recognition.drop()
     this.args.onRecording(false)

@@ -13,6 +13,7 @@ import { routes } from '../../page/routes'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { installMessenger } from '../../utils/message'
 import { appNavigator } from '../../navigation/navigator'
+import { pause } from '../../utils/pause'
 import { AudioChatControl } from './audio_chat_control'
 import { AudioSeekBarChatControl } from './audio_seek_bar_chat_control'
 import { SendAudioButton } from './send_audio_button'
@@ -103,6 +104,26 @@ test('a voice that is at its longest is sent by itself, and ends another one whe
   await expect.poll(() => find('input').ariaValueText).toBe('0:01')
   await expect.poll(playing).toEqual([false, false])
   expect(log).toHaveLength(3)
+})
+
+test('the phone knocks, and asks for the voice, only once its microphone is open', async () => {
+  const { mediaDevices } = navigator
+  const open = mediaDevices.getUserMedia.bind(mediaDevices)
+  const asks = () => document.body.textContent.includes('松开发送')
+  vi.spyOn(navigator, 'vibrate').mockImplementation(() => !!log.push('knock'))
+  vi.spyOn(mediaDevices, 'getUserMedia').mockImplementation(async wishes => {
+    await pause(600)
+    log.push(asks())
+    return open(wishes)
+  })
+  onTestFinished(() => void vi.restoreAllMocks())
+  showRecorder()
+  await touch('touchStart')
+  await expect.poll(() => log).toEqual([false, true, 'knock'])
+  expect(asks()).toBe(true)
+  await touch('touchMove', 20)
+  await expect.poll(() => log.at(-1)).toBe(false)
+  await touch('touchEnd')
 })
 
 test('what is slid away, too short or without a network isn’t sent, and the next voice is', async () => {

@@ -15,6 +15,8 @@ export class AudioRecorderViewState extends PageState<AudioRecorderViewProps> {
   /** In microseconds. */
   @state accessor elapsed = 0
   @state accessor isProcessing = false
+  /** The microphone is open, which takes a while: what is said from now on isn't lost. */
+  @state accessor isHearing = false
   #recording: { elementId: string; recordPath: string } | undefined
   #ticker: ReturnType<typeof setInterval> | undefined
 
@@ -38,7 +40,9 @@ export class AudioRecorderViewState extends PageState<AudioRecorderViewProps> {
     this.redraw()
     try {
       await AudioPlugin.startRecording(recording.elementId, recordPath)
-      if (this.#recording === recording) this.#startTimer()
+      if (this.#recording !== recording) return
+      this.isHearing = true
+      this.#startTimer()
     } catch {
       if (this.#recording !== recording) return
       this.#takeRecording()
@@ -80,6 +84,7 @@ export class AudioRecorderViewState extends PageState<AudioRecorderViewProps> {
     const recording = this.#recording
     this.#recording = undefined
     clearInterval(this.#ticker)
+    this.isHearing = false
     this.elapsed = 0
     return recording
   }

@@ -11,8 +11,8 @@ import { BottomPanel, CloseButton } from './panel_parts'
 
 const ring = { size: 70, color: 'var(--accent)' }
 
-function AudioProgressBar({ elapsed, isProcessing }: { elapsed: number; isProcessing: boolean }) {
-  if (isProcessing) return <Spinner {...ring} track="transparent" />
+function AudioProgressBar({ elapsed, isWaiting }: { elapsed: number; isWaiting: boolean }) {
+  if (isWaiting) return <Spinner {...ring} track="transparent" />
   if (!elapsed) return null
   return <ProgressRing {...ring} strokeWidth={5} value={elapsed / longestVoiceOver} label="录音时长" />
 }
@@ -20,10 +20,10 @@ function AudioProgressBar({ elapsed, isProcessing }: { elapsed: number; isProces
 /** Records a voice-over for as long as its button is held. */
 export function AudioRecorderView(props: AudioRecorderViewProps) {
   const state = useOwnState(AudioRecorderViewState, props)
-  const { isRecording, isProcessing } = state
+  const { isRecording, isHearing, isProcessing } = state
   const [phase, text] = isProcessing
     ? ['processing', '处理中...']
-    : isRecording
+    : isHearing
       ? ['recording', '录音中...']
       : ['idle', '按住录音']
   return (
@@ -45,7 +45,7 @@ export function AudioRecorderView(props: AudioRecorderViewProps) {
         >
           <CustomIcon iconType={IconType.Record} iconWidth={22} iconColor="#000" strokeWidth={1.2} />
         </button>
-        <AudioProgressBar elapsed={state.elapsed} isProcessing={isProcessing} />
+        <AudioProgressBar elapsed={state.elapsed} isWaiting={isProcessing || (isRecording && !isHearing)} />
       </div>
       <p class={styles.text}>{text}</p>
     </BottomPanel>
