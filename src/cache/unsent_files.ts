@@ -30,11 +30,26 @@ export function forgetUnsentFiles(userId: string) {
   save(rest)
 }
 
+/** Files of which messages are being made. */
+const chosen = new Set<string[]>()
+
+/** Counts files as unsent for as long as `work` makes messages of them: a pick is sent one after another. */
+export async function keepChosen<T>(paths: string[], work: () => Promise<T>): Promise<T> {
+  // Its own, since the same ones can be chosen twice.
+  const kept = [...paths]
+  chosen.add(kept)
+  try {
+    return await work()
+  } finally {
+    chosen.delete(kept)
+  }
+}
+
 /**
  * The paths of the files that messages name which the server doesn't have: these could not be fetched again. The
  * database is the signed-in user's; of the other accounts on this phone it's known how they were left.
  */
 export async function findUnsentFiles(userId: string, database: Database): Promise<Set<string>> {
   const ofOthers = [...notes()].filter(([id]) => id !== userId).flatMap(([, paths]) => paths)
-  return new Set([...ofOthers, ...(await filesIn(database))])
+  return new Set([...ofOthers, ...[...chosen].flat(), ...(await filesIn(database))])
 }

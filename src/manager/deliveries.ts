@@ -21,13 +21,16 @@ const turns = new Map<string, Turns>()
  * The server gets the messages of a conversation one after another, in the order in which they were written. A picture
  * or a video joins them once it has been uploaded, which can take minutes: nothing written meanwhile waits for it.
  */
-function inTurn({ sessionId }: Chat, handOver: () => ReturnType<Delivery>): ReturnType<Delivery> {
+export function inTurn<Reply>(
+  { sessionId }: Pick<Chat, 'sessionId'>,
+  handOver: () => Promise<Reply>,
+): Promise<Reply | undefined> {
   const isSameAccount = account.watch()
   const ofConversation = turns.get(sessionId) ?? new Turns()
   turns.set(sessionId, ofConversation)
   return new Promise(resolve => {
     void ofConversation.take(() => {
-      const reply = Promise.resolve(isSameAccount() ? handOver() : undefined)
+      const reply = isSameAccount() ? handOver() : Promise.resolve(undefined)
       resolve(reply)
       return Promise.race([reply.catch(() => {}), pause(longestTurn)])
     })

@@ -18,7 +18,7 @@ import { hearMessages } from '../testing/messages'
 import { DirectoryInfo } from '../utils/directory_info'
 import { pause } from '../utils/pause'
 import { addAIAudioChat, addImageChat, addImageChats, addTextChat, addVideoChat } from './send_chat'
-import { confirmMessage, newMessage } from './sending'
+import { confirmMessage, isBeingSent, newMessage, sendMessage } from './sending'
 
 let phone: MemoryPhone
 let said: string[]
@@ -126,6 +126,52 @@ test('a reply that never comes doesn’t hold up the next texts for as long as i
     [ChatDataState.Sending, ChatDataState.Sent],
     10,
   ])
+})
+
+test('of two voices that say the same, none counts as failed because the first one’s reply was lost', async () => {
+  useOwnClock()
+  const audio = Audio.of({ audioPath: 'd/v', asrContent: '好的', duration: 9 })
+  const pushes: Promise<void>[] = []
+  asked = answerRequests({
+    '/chat/add_ai_audio_chat': async () => {
+      const fields = {
+        chatType: ChatType.Audio,
+        content: '',
+        audio: audio.toJson(),
+        createdAt: nowInSeconds(),
+      }
+      const copy = toLi(`copy ${pushes.length + 1}`, fields)
+      pushes.push(pause(100).then(() => confirmMessage(copy)))
+      if (pushes.length > 1) return { chat: copy.toJson() }
+      await pause(30_000)
+      return HttpErrorResponse.unexpected
+    },
+  })
+  const voice = spokenVoice('job', audio, new Map())
+  await play(Promise.all([1, 2].map(() => addAIAudioChat(withLi(), voice, show))))
+  await play(Promise.all(pushes))
+  expect(await states()).toEqual([ChatDataState.Sent, ChatDataState.Sent])
+})
+
+test('no cleaning takes a photo that was chosen and waits for its turn', async () => {
+  let arrive = (_hasArrived: boolean) => {}
+  answer('putChatImage', () => new Promise<boolean>(resolve => (arrive = resolve)))
+  const sending = addImageChats(withLi(), ['/first', '/second'], show)
+  await expect.poll(() => shown).toHaveLength(1)
+  expect(await ChatCache.getUnsentFiles()).toContain('/second')
+  answer('putChatImage', () => true)
+  arrive(true)
+  await sending
+  expect([...(await ChatCache.getUnsentFiles())]).toEqual([])
+})
+
+test('after a sign-out nothing of it counts as being sent', async () => {
+  void sendMessage(newMessage(withLi(), ChatType.Video, {}), () => new Promise(() => {}))
+  await expect.poll(states).toEqual([ChatDataState.Sending])
+  const [{ chat }] = await storedChats('li')
+  expect(isBeingSent(chat.id)).toBe(true)
+  await signIn('me')
+  expect(isBeingSent(chat.id)).toBe(false)
 })
 
 test('what is still being uploaded at a sign-out isn’t sent by the next account', async () => {

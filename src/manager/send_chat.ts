@@ -1,5 +1,6 @@
 // Each kind of message that the user can write, into any conversation. `onStored` is the moment to show its row.
 import type { ChatRow } from '../cache/chat_rows'
+import { keepChosen } from '../cache/unsent_files'
 import { OSSPlugin } from '../channel/oss_plugin'
 import { account } from '../model/account'
 import { ChatDataState } from '../model/chat_data'
@@ -37,9 +38,11 @@ export async function addAIAudioChat(session: Session, voice: Voice, onStored: O
 }
 
 /** One after another, so that the pictures of one pick stand in its order on every phone. */
-export async function addImageChats(session: Session, paths: string[], onStored: OnStored) {
+export function addImageChats(session: Session, paths: string[], onStored: OnStored) {
   const isCurrent = account.watch()
-  for (const path of paths) if (isCurrent()) await addImageChat(session, path, onStored)
+  return keepChosen(paths, async () => {
+    for (const path of paths) if (isCurrent()) await addImageChat(session, path, onStored)
+  })
 }
 
 export async function addImageChat(session: Session, path: string, onStored: OnStored) {
@@ -56,27 +59,28 @@ export async function addImageChat(session: Session, path: string, onStored: OnS
   await dropThumbnail(row, thumbnailPath)
 }
 
-export async function addVideoChat(session: Session, videoPath: string, onStored: OnStored) {
-  const isCurrent = account.watch()
-  const row = newMessage(session, ChatType.Video, {})
-  const { id, createdAt } = row.chat
-  const coverPath = DirectoryInfo.objectCacheFilePath(temporaryKey(`cvc_${id}/large`))
-  const coverThumbnailPath = temporaryKey(`cvc_${id}/thumbnail`)
-  try {
-    const info = await measure(async () => {
-      const hasCover = (await OSSPlugin.getVideoCover(coverPath, videoPath)) && (await exists(coverPath))
-      const hasThumbnail = hasCover && (await makeThumbnail(coverPath, coverThumbnailPath))
-      return hasThumbnail && OSSPlugin.getVideoInfo(coverPath, videoPath)
-    })
-    if (!info) return showErrorSnackBar('视频封面读取失败')
-    const covers = { coverLargePath: coverPath, coverMediumPath: coverPath, coverThumbnailPath }
-    row.chat.video = Video.of({ id, createdAt, videoPath, ...info, ...covers })
-    if (isCurrent()) await send(row, videoDelivery({ videoPath, coverPath }), onStored)
-    await dropThumbnail(row, coverThumbnailPath)
-  } finally {
-    await deleteIfExists(coverPath)
-  }
-}
+export const addVideoChat = (session: Session, videoPath: string, onStored: OnStored) =>
+  keepChosen([videoPath], async () => {
+    const isCurrent = account.watch()
+    const row = newMessage(session, ChatType.Video, {})
+    const { id, createdAt } = row.chat
+    const coverPath = DirectoryInfo.objectCacheFilePath(temporaryKey(`cvc_${id}/large`))
+    const coverThumbnailPath = temporaryKey(`cvc_${id}/thumbnail`)
+    try {
+      const info = await measure(async () => {
+        const hasCover = (await OSSPlugin.getVideoCover(coverPath, videoPath)) && (await exists(coverPath))
+        const hasThumbnail = hasCover && (await makeThumbnail(coverPath, coverThumbnailPath))
+        return hasThumbnail && OSSPlugin.getVideoInfo(coverPath, videoPath)
+      })
+      if (!info) return showErrorSnackBar('视频封面读取失败')
+      const covers = { coverLargePath: coverPath, coverMediumPath: coverPath, coverThumbnailPath }
+      row.chat.video = Video.of({ id, createdAt, videoPath, ...info, ...covers })
+      if (isCurrent()) await send(row, videoDelivery({ videoPath, coverPath }), onStored)
+      await dropThumbnail(row, coverThumbnailPath)
+    } finally {
+      await deleteIfExists(coverPath)
+    }
+  })
 
 /** A file under this key lies where a downloaded object would, so a message can name it by the key alone. */
 const temporaryKey = (name: string) => `d/${account.loginUserId}/temp/${name}`

@@ -54,8 +54,9 @@ interface Sending {
 }
 const underWay = new Set<Sending>()
 
-/** False for a message that an earlier start of the app has left as being sent. */
-export const isBeingSent = (chatId: string) => [...underWay].some(({ chat }) => chat.id === chatId)
+/** False for a message that an earlier start of the app, or a sign-out, has left as being sent. */
+export const isBeingSent = (chatId: string) =>
+  [...underWay].some(({ chat, isCurrent }) => chat.id === chatId && isCurrent())
 
 /**
  * Stores a message and sends it. It ends as the server's copy or as failed; after a sign-out it just stays as it is.
@@ -115,23 +116,24 @@ const longestDelivery = 3600
 /** How much later than the push the reply may come; in milliseconds. */
 const longestLag = 10_000
 
+/** What the server's copy of a message may say in its own way. All else is what the user has written. */
+const saidByServer: readonly string[] = [
+  ...(['id', 'sender', 'chatUser', 'chatGroup', 'media', 'atUsers', 'likeCount'] satisfies (keyof Chat)[]),
+  ...(['expiration', 'createdAt', 'updatedAt', 'deletedAt'] satisfies (keyof Chat)[]),
+]
+
+/** By what a file is known, wherever it lies: a phone's photos are all as wide and high as each other. */
+const writtenOf = (chat: Chat) =>
+  JSON.stringify({
+    ...Object.fromEntries(Object.entries(chat).filter(([part]) => !saidByServer.includes(part))),
+    audio: chat.audio && [chat.audio.duration, chat.audio.asrContent],
+    image: chat.image && [chat.image.width, chat.image.height, chat.image.size],
+    video: chat.video && [chat.video.duration, chat.video.size],
+  })
+
 /** Whether the server could have made this copy of a message that was written here. */
-function isCopyOf(copy: Chat, chat: Chat): boolean {
-  // A phone's photos are all as wide and high as each other, and voices of the full length equally long.
-  const content = ({ content, audio, image, video }: Chat) =>
-    JSON.stringify([
-      content,
-      [audio?.duration, audio?.asrContent],
-      [image?.width, image?.height, image?.size],
-      [video?.duration, video?.size],
-    ])
-  return (
-    copy.sessionId === chat.sessionId &&
-    copy.chatType === chat.chatType &&
-    content(copy) === content(chat) &&
-    Math.abs(copy.createdAt - chat.createdAt) < longestDelivery
-  )
-}
+const isCopyOf = (copy: Chat, chat: Chat): boolean =>
+  writtenOf(copy) === writtenOf(chat) && Math.abs(copy.createdAt - chat.createdAt) < longestDelivery
 
 const confirmations = new Turns()
 
@@ -155,7 +157,10 @@ export async function confirmMessage(copy: Chat): Promise<void> {
     // What has been written since is another message, even if it says the same.
     const later = open().filter(sending => !candidates.includes(sending))
     const isLater = ({ id }: Chat) => later.some(({ chat }) => chat.id === id)
-    const lost = unsent.find(({ chat }) => !isLater(chat) && isCopyOf(copy, chat))
+    const equal = unsent.filter(({ chat }) => !isLater(chat) && isCopyOf(copy, chat))
+    // Those under way leave in the order of their writing. The newest comes first here.
+    const isUnderWay = ({ id }: Chat) => candidates.some(({ chat }) => chat.id === id)
+    const lost = equal.findLast(({ chat }) => isUnderWay(chat)) ?? equal[0]
     if (lost && isCurrent()) await replaceByCopy(lost.chat, copy, isCurrent)
   })
 }
