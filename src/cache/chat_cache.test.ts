@@ -116,7 +116,7 @@ test('a failed message stays, unless the history was cleared meanwhile', async (
 })
 
 test('a recalled message stays recalled, whichever of the two comes first', async () => {
-  await push(voice('a', '秘密', { likeCount: 3 }))
+  await push(voice('a', '秘密', { likeCount: 3, atUsers: '{"me":"我"}' }))
   await ChatCache.insertPushChat(
     Chat.fromJson({
       ...message('b', { sessionId: 'g' }).toJson(),
@@ -126,8 +126,9 @@ test('a recalled message stays recalled, whichever of the two comes first', asyn
   )
   await ChatCache.withdrawChats(['a', 'b', 'unknown'])
   await push(message('a'), message('c', { chatType: ChatType.Withdraw, content: '' }), message('c'))
+  const empty = { content: '', audio: undefined, atUsers: '', likeCount: 0 }
   for (const { chat } of [...(await all()), ...(await storedChats('g'))])
-    expect(chat).toMatchObject({ chatType: ChatType.Withdraw, content: '', audio: undefined, likeCount: 0 })
+    expect(chat).toMatchObject({ chatType: ChatType.Withdraw, sender: { id: 'li' }, ...empty })
   expect(await ChatCache.isChatWithdraw('b')).toBe(true)
   expect(await ChatCache.isChatWithdraw('')).toBe(false)
   expect([await ChatCache.isChatExist('c'), await ChatCache.isChatExist('d')]).toEqual([true, false])

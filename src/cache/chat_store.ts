@@ -1,10 +1,10 @@
 import type { SqlValue, Statement } from '../channel/phone'
-import type { Chat } from '../model/chat'
+import { Chat } from '../model/chat'
 import { ChatDataState } from '../model/chat_data'
 import { ChatType } from '../model/enum/chat_type'
 import { toMap } from './chat_rows'
-import { getTables, openConversation, tableOf } from './conversation_tables'
-import { insertStatement, updateStatement } from './database'
+import { getTables, openConversation, tableOf, unionsOver } from './conversation_tables'
+import { insertStatement, updateStatement, type Values } from './database'
 import {
   deleteAllForGood,
   deleteAsWell,
@@ -48,6 +48,25 @@ export const pushStatements = (table: string, chats: Chat[]): Statement[] => [
   ),
 ]
 
+/** Of a recalled message it stays known who wrote it, where and when. Nothing else outlasts the recall. */
+const outlastsRecall = [
+  'chat_id',
+  'session_id',
+  'session_type',
+  'sender_id',
+  'is_read',
+  'is_played',
+  'expiration',
+  'created_at',
+  'updated_at',
+  'deleted_at',
+]
+
+function recalled(): Values {
+  const notice = toMap(Chat.of({ chatType: ChatType.Withdraw }), ownMessage(ChatDataState.Sent))
+  return Object.fromEntries(Object.entries(notice).filter(([column]) => !outlastsRecall.includes(column)))
+}
+
 /** The server's copy takes the place of the message that was being sent, which went by a temporary id. */
 function sentStatements(table: string, chat: Chat, temporaryId: string): Statement[] {
   const row = { ...toMap(chat, ownMessage(ChatDataState.Sent)), deleted_at: 0 }
@@ -74,15 +93,20 @@ async function update(sessionId: string, change: string, where = '1', args: SqlV
   await database.execute(`UPDATE ${table} SET ${change} WHERE ${where}`, args)
 }
 
-/** The kind of a stored message, whatever its conversation. */
-async function findType(chatId: string): Promise<SqlValue | undefined> {
+/** The tables that hold any of these messages, with the kind of each: mostly one, of a thousand. */
+async function find(chatIds: string[]): Promise<{ table: string; chatType: SqlValue }[]> {
   const database = getDb()
   const tables = [...(await getTables(database))]
-  if (!chatId || !tables.length) return undefined
+  const isOne = 'chat_id IN (SELECT value FROM json_each(?1))'
   const found = await database.run(
-    tables.map(table => ({ sql: `SELECT chat_type FROM ${table} WHERE chat_id = ?`, args: [chatId] })),
+    unionsOver(tables, table => `SELECT chat_type FROM ${table} WHERE ${isOne}`).map(sql => ({
+      sql,
+      args: [JSON.stringify(chatIds)],
+    })),
   )
-  return found.find(({ rows }) => rows.length)?.rows[0]![0]
+  return found
+    .flatMap(({ rows }) => rows)
+    .map(([place, chatType]) => ({ table: tables[Number(place)]!, chatType: chatType! }))
 }
 
 /** What changes the stored messages. Fires no events: whoever changes something announces it. */
@@ -169,26 +193,16 @@ export const chatStore = {
 
   /** Turns messages into recall notices, in whichever conversations they are. */
   async withdrawChats(chatIds: string[]): Promise<void> {
-    if (!chatIds.length) return
     const database = getDb()
-    const notice = {
-      chat_type: ChatType.Withdraw,
-      send_state: ChatDataState.Sent,
-      content: '',
-      audio: '',
-      media: '',
-      video: '',
-      image: '',
-      like_count: 0,
-    }
+    const tables = new Set((await find(chatIds)).map(({ table }) => table))
     const { where, args } = oneOf('chat_id', chatIds)
-    const tables = [...(await getTables(database))]
-    await database.batch(tables.map(table => updateStatement(table, notice, where, args)))
+    await database.batch([...tables].map(table => updateStatement(table, recalled(), where, args)))
   },
 
   getAllChatTable: async (): Promise<string[]> => [...(await getTables(getDb()))],
 
-  isChatExist: async (chatId: string): Promise<boolean> => (await findType(chatId)) !== undefined,
+  isChatExist: async (chatId: string): Promise<boolean> => (await find([chatId])).length > 0,
 
-  isChatWithdraw: async (chatId: string): Promise<boolean> => (await findType(chatId)) === ChatType.Withdraw,
+  isChatWithdraw: async (chatId: string): Promise<boolean> =>
+    (await find([chatId]))[0]?.chatType === ChatType.Withdraw,
 }

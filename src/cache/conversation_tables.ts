@@ -1,16 +1,25 @@
 import type { Statement } from '../channel/phone'
 import { Chat } from '../model/chat'
+import type { DataKey } from '../model/json'
 import { generateMd5 } from '../utils/utils'
 import type { Database, Row } from './database'
 import { deletedMessages } from './deleted_messages'
 import { getDb, onceForEach } from './open_database'
-import { RecordTable } from './record_table'
+import { type Columns, RecordTable } from './record_table'
 
 /**
  * An open conversation asks for all rows above the last id that it knows. A new row that got the id of a deleted one
  * would never be shown.
  */
 const arrivalNumber = 'INTEGER PRIMARY KEY AUTOINCREMENT'
+
+/** As a column is called: `at_users` for `atUsers`. */
+type SnakeCase<Name extends string> = Name extends `${infer First}${infer Rest}`
+  ? `${First extends Lowercase<First> ? First : `_${Lowercase<First>}`}${SnakeCase<Rest>}`
+  : ''
+
+/** People and groups lie in tables of their own. A part without a column would be lost, so it doesn't compile. */
+type MessageColumn = SnakeCase<Exclude<DataKey<Chat>, 'id' | 'sender' | 'chatUser' | 'chatGroup'>>
 
 /** Each conversation has a table of its own. */
 const conversationTable = (name: string) =>
@@ -37,7 +46,7 @@ const conversationTable = (name: string) =>
       created_at: 'INTEGER',
       updated_at: 'INTEGER',
       deleted_at: 'INTEGER',
-    },
+    } satisfies Columns & Record<MessageColumn, Columns[string]>,
     arrivalNumber,
   )
 

@@ -11,7 +11,7 @@ type ColumnType = 'JSON' | 'FLAG' | `${'TEXT' | 'INTEGER'}${'' | ` ${string}`}`
  * By column name, its type. The column holds the field of the same name, `created_at` that of `createdAt`; another
  * field is named before the type, and '' means none.
  */
-type Columns = Record<string, ColumnType | [field: string, type: ColumnType]>
+export type Columns = Record<string, ColumnType | [field: string, type: ColumnType]>
 
 /** A column that holds a field, with its place among those that do. */
 interface Column {

@@ -152,7 +152,7 @@ type IsSame<A, B> = (<U>() => U extends A ? 1 : 2) extends <U>() => U extends B 
 type IsReadonly<T, K extends keyof T> = IsSame<Pick<T, K>, { readonly [Key in K]: T[Key] }>
 type Method = (...args: never) => unknown
 /** All but the methods and getters. */
-type DataKey<T> = {
+export type DataKey<T> = {
   [K in keyof T]-?: T[K] extends Method ? never : IsReadonly<T, K> extends true ? never : K
 }[keyof T]
 type FieldsOf<T, Apart> = { [K in Exclude<DataKey<T>, Apart>]: Field<T[K]> }

@@ -9,6 +9,7 @@ import {
   ChatPlayerLeftEvent,
   DeleteAllChatsEvent,
   NewPushChatEvent,
+  NewWithdrawChatEvent,
   SelectedPicturesEvent,
 } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
@@ -25,7 +26,7 @@ import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { fromLi, outline, storeNumbered, toLi, withLi } from '../../testing/conversation'
 import { delivered } from '../../testing/delivery'
 import { hearMessages } from '../../testing/messages'
-import { until } from '../../testing/waiting'
+import { eventsDelivered, until } from '../../testing/waiting'
 import { DeviceInfo } from '../../utils/device_info'
 import { ChatPageState } from './chat_page_state'
 import { actOn, menuOf } from './message_menu'
@@ -84,6 +85,14 @@ const mentions =
   (...numbers: number[]) =>
   (number: number) =>
     numbers.includes(number) ? { atUsers: '{"me":"我"}' } : {}
+
+test('no badge leads to a mention that has been recalled', async () => {
+  await storeNumbered(30, { unread: 20, fields: mentions(12, 15) })
+  const { tips } = await open()
+  eventBus.fire(new NewWithdrawChatEvent(['15']))
+  await eventsDelivered()
+  expect(tips.unreadAtChats.map(({ chat }) => chat.id)).toEqual(['12'])
+})
 
 test('the store tells what is unread, and the badges lead there: to mentions from the newest on', async () => {
   await storeNumbered(300, { unread: 200, fields: mentions(20, 150, 280) })

@@ -1,5 +1,6 @@
 import { ChatCache } from '../../cache/chat_cache'
 import type { ChatRow } from '../../cache/chat_rows'
+import { NewWithdrawChatEvent } from '../../eventbus/events'
 import { type ChatData, ChatTipsType } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { type AnyPageState, state } from '../../navigation/page_state'
@@ -28,7 +29,11 @@ export class UnreadTips {
   /** What has arrived below the view since. */
   @state accessor newChats: ChatRow[] = []
 
-  constructor(private readonly screen: Conversation) {}
+  constructor(private readonly screen: Conversation) {
+    screen.listen(NewWithdrawChatEvent, ({ chatIds }) => {
+      this.unreadAtChats = this.unreadAtChats.filter(({ chat }) => !chatIds.includes(chat.id))
+    })
+  }
 
   redraw() {
     this.screen.redraw()

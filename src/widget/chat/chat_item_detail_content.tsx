@@ -1,3 +1,4 @@
+import type { JSX } from 'preact'
 import type { ChatRow } from '../../cache/chat_rows'
 import type { Audio } from '../../model/audio'
 import type { Chat, Media } from '../../model/chat'
@@ -103,7 +104,7 @@ interface MessageProps {
 function MessageBody({
   chatData: { chat, state },
   content: { post, body },
-}: MessageProps & { content: Content }) {
+}: MessageProps & { content: Content }): JSX.Element | null {
   switch (body.type) {
     case 'none':
       return null

@@ -1,4 +1,4 @@
-import { Component } from 'preact'
+import { Component, type JSX } from 'preact'
 import { useRef } from 'preact/hooks'
 import { type Cancel, eventBus } from '../../../eventbus/event_bus'
 import { ChatEvent, FriendRemarkSynchronizedEvent, FriendRemarkUpdateEvent } from '../../../eventbus/events'
@@ -180,7 +180,7 @@ function MessageRow(props: RowProps) {
   )
 }
 
-function Bubble({ body, ...message }: BubbleProps & { body: Body }) {
+function Bubble({ body, ...message }: BubbleProps & { body: Body }): JSX.Element | null {
   switch (body.type) {
     case 'text':
       return <TextBubble {...message} />
@@ -192,7 +192,12 @@ function Bubble({ body, ...message }: BubbleProps & { body: Body }) {
       return <VideoBubble {...message} video={body.video} />
     case 'announcement':
       return <AnnouncementBubble chat={message.chat} />
-    default:
+    // All label and post, or rows of their own.
+    case 'none':
+    case 'unsupported':
+    case 'unreadable':
+    case 'system':
+    case 'notice':
       return null
   }
 }
