@@ -54,7 +54,8 @@ const character = {
   audioDesc: text(),
   isPublic: flag(),
 }
-export const createActor = make('/actor/create_actor', character, AddAIActorResponse)
+/** The server takes an upload's grant once, so this makes no second one. `GrantUsed` says that it is there. */
+export const createActor = change('/actor/create_actor', character, AddAIActorResponse)
 export const updateActor = change('/actor/update_actor', { actorId, ...character }, UpdateAIActorResponse)
 
 export const getUserActorSessions = post(

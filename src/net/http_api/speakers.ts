@@ -1,6 +1,7 @@
 import { AISpeakerSampleType, AISpeakerType, OSSPutType } from '../../model/enum/enums'
 import type { Language } from '../../model/enum/named_enums'
 import { flag, indexOf, integer, text, type Field } from '../../model/json'
+import { FailureCode } from '../response/failure_code'
 import { UrlResponse } from '../response/shared_responses'
 import {
   AISpeakerResponse,
@@ -15,7 +16,7 @@ import {
   UseSpeakerResponse,
 } from '../response/speaker_responses'
 import { speaker } from './body_fields'
-import { change, make, post } from './endpoint'
+import { change, make, post, removal } from './endpoint'
 
 const page = integer()
 const language = text() as Field<Language>
@@ -59,7 +60,7 @@ export const setSpeakerIsPublic = change(
   { modelId: text(), speakerId: text(), isPublic: flag() },
   AISpeakerResponse,
 )
-export const deleteSpeaker = change('/speaker/delete_spk', speaker, AISpeakerResponse)
+export const deleteSpeaker = removal('/speaker/delete_spk', speaker, FailureCode.SpeakerRemoved)
 
 // Training a voice of one's own from recorded clips.
 /** The new voice comes by push. */

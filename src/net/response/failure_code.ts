@@ -34,3 +34,6 @@ export enum FailureCode {
 /** Nobody knows what the server did: it may have done all that it was asked for. */
 export const isLost = ({ code }: { code: number }) =>
   code === FailureCode.NoAnswer || code === FailureCode.BadAnswer
+
+/** The server has said nothing about it: the request wasn't sent, or is lost. */
+export const isUnanswered = (reply: { code: number }) => reply.code === FailureCode.Offline || isLost(reply)

@@ -2,7 +2,7 @@ import { whenOnlineAgain } from '../../../cache/when_online'
 import type { AIActorSession } from '../../../model/ai_actor'
 import { nowInSeconds } from '../../../model/time'
 import { HttpApi } from '../../../net/http_api'
-import { FailureCode, isLost } from '../../../net/response/failure_code'
+import { isLost, isUnanswered } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import type { SpeechDraft } from '../../../widget/chat/speech_draft'
@@ -59,7 +59,7 @@ export class ActorHistory {
       else this.#goOnIn(reply.session)
     } else {
       // Only the server can say that there is none. The actor would know nothing in a new one of what was said before.
-      const isUnknown = reply.code === FailureCode.Offline || isLost(reply)
+      const isUnknown = isUnanswered(reply)
       if (isUnknown) this.#openWhenOnline()
       if (session) return
       if (isUnknown) return this.#tellNoSession()

@@ -5,10 +5,12 @@ import { upload } from '../../../manager/upload'
 import { account } from '../../../model/account'
 import { AISpeaker } from '../../../model/ai_speaker'
 import { AIActorAvatarResult } from '../../../model/job_result'
+import type { JsonMap } from '../../../model/json'
 import { appNavigator } from '../../../navigation/navigator'
 import { type AnyPageState, page, PageState } from '../../../navigation/page_state'
 import { routeKinds } from '../../../navigation/route_kinds'
 import { HttpApi } from '../../../net/http_api'
+import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
@@ -118,6 +120,37 @@ test('a new actor is asked for what is missing, from the top down, and keeps all
     '上传角色形象失败',
     '名称不可用',
   ])
+})
+
+test.each([1, 2])('after %i lost replies there is one actor, as it was last described', async lost => {
+  const form = new AddAIActorPageState().start({})
+  onTestFinished(() => form.end())
+  let grants = 0
+  vi.spyOn(upload, 'picture').mockImplementation(async () => ({ key: 'key', requestId: `${++grants}` }))
+  vi.spyOn(appNavigator, 'prefetch').mockResolvedValue(undefined)
+  const leave = vi.spyOn(appNavigator, 'leaveFor').mockResolvedValue(undefined)
+  const actors = new Map<unknown, JsonMap>()
+  answers['/actor/get_user_actors'] = () => ({ actors: [...actors.values()] })
+  answers['/actor/create_actor'] = ({ requestId, name }: JsonMap) => {
+    const isNew = !actors.has(requestId)
+    if (isNew) actors.set(requestId, { id: `made with ${String(requestId)}`, name })
+    return lost-- > 0 ? HttpErrorResponse.unexpected : new BaseResponse(6011, '请勿重复提交')
+  }
+  answers['/actor/update_actor'] = ({ actorId, name }: JsonMap) => {
+    const made = [...actors.values()].find(({ id }) => id === actorId)!
+    return { actor: Object.assign(made, { name }), ttsCloneRequestId: 'speech' }
+  }
+  await generate(form, 'a')
+  form.selectedSpeaker = speaker
+  for (const key of ['name', 'audioDesc', 'systemPrompt', 'brief'] as const) form.write(key, '王老师')
+  for (const name of ['王老师', '李老师']) {
+    form.write('name', name)
+    void form.submit()
+    await vi.advanceTimersByTimeAsync(2000)
+    if (leave.mock.calls.length) break
+  }
+  expect([...actors.values()]).toEqual([{ id: 'made with 1', name: form.texts.name }])
+  expect(leave.mock.lastCall?.[2]).toMatchObject({ actorId: 'made with 1' })
 })
 
 test('an edit keeps the portrait, and the chat replaces the form with whatever lies above it', async () => {

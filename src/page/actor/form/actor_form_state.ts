@@ -9,6 +9,7 @@ import { appNavigator, type Route } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
+import { FailureCode, isUnanswered } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar } from '../../../utils/message'
 import { addressOf } from '../../../utils/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
@@ -27,7 +28,14 @@ export type TextKey = keyof typeof missingTexts
 const textKeys = Object.keys(missingTexts) as TextKey[]
 
 type Character = Parameters<typeof HttpApi.createActor>[0]
-type Saved = Awaited<ReturnType<typeof HttpApi.createActor>>
+type Saved = { code: 0; actor: AIActor; ttsCloneRequestId: string } | { code: FailureCode; msg: string }
+
+/** What the reply would have told that was lost. */
+const savedAs = (actor: AIActor): Saved => ({
+  code: 0,
+  actor,
+  ttsCloneRequestId: actor.descAudio?.id ?? '',
+})
 
 /** What creating and editing an actor have in common. Everything can be changed at any time, also while it saves. */
 export abstract class ActorFormState<Args = unknown> extends PageState<Args> {
@@ -125,9 +133,18 @@ async function uploadPortrait(portrait: Portrait | undefined) {
   return uploaded && { avatar: uploaded.key, requestId: uploaded.requestId }
 }
 
+/** The newest actor of this name, or `otherwise`. */
+async function findOwn(name: string, otherwise: Saved): Promise<Saved> {
+  const reply = await HttpApi.getUserActors({ page: 1 })
+  if (reply.code !== 0) return reply
+  const actor = reply.actors.find(own => own.name === name)
+  return actor ? savedAs(actor) : otherwise
+}
+
 export class AddAIActorPageState extends ActorFormState<ArgsOf<'/add_ai_actor'>> {
   readonly portraits: Portraits = new Portraits(this, 0)
   protected readonly savedText = '创建成功'
+  #first: Character | undefined
 
   override initState() {
     this.selectedSpeaker = this.args.speaker
@@ -137,8 +154,18 @@ export class AddAIActorPageState extends ActorFormState<ArgsOf<'/add_ai_actor'>>
     return !this.portraits.selected
   }
 
-  protected save(character: Character) {
-    return HttpApi.createActor(character)
+  /** The user can't delete an actor, so that one form never makes two: further tries go on with the first one's grant. */
+  protected async save(character: Character): Promise<Saved> {
+    const first = (this.#first ??= character)
+    const { avatar, requestId, name } = first
+    const reply = await HttpApi.createActor({ ...character, avatar, requestId })
+    const made = reply.code === FailureCode.GrantUsed ? await findOwn(name, reply) : reply
+    if (made.code !== 0) {
+      if (!isUnanswered(made)) this.#first = undefined
+      return made
+    }
+    // It is as the form was at the first try.
+    return first === character ? made : HttpApi.updateActor({ ...character, actorId: made.actor.id })
   }
 }
 
@@ -171,7 +198,11 @@ export class EditAIActorPageState extends ActorFormState<ArgsOf<'/edit_ai_actor'
     return actorChanges.save(this.args.actorId, fields, send)
   }
 
-  protected save(character: Character) {
-    return HttpApi.updateActor({ actorId: this.args.actorId, ...character })
+  protected async save(character: Character): Promise<Saved> {
+    const { actorId } = this.args
+    const reply = await HttpApi.updateActor({ actorId, ...character })
+    if (reply.code !== FailureCode.GrantUsed) return reply
+    const present = await HttpApi.getActor({ actorId })
+    return present.code === 0 ? savedAs(present.actor) : present
   }
 }
