@@ -402,6 +402,32 @@ test('a narrowed post leaves its former readers, and nothing about it reaches th
   expect((await HttpApi.getObjectLikes({ objectType: ObjectType.Media, objectId: mediaId })).code).toBe(6136)
 })
 
+test('a comment is taken back from whoever was mentioned, too, and one by a blocked person reaches nobody', async () => {
+  anna.takeOver()
+  const { basePath, requestId } = await upload([OSSPutType.MediaWithImages], { 'album/0': 'picture' })
+  const album = { albumPath: `${basePath}/album`, albumCount: 1 }
+  const { media } = await read(HttpApi.addAIMedia({ ...album, video: {}, atUsers: new Map(), requestId }))
+  const comment = async () => {
+    ben.takeOver()
+    const text = { text: '@安娜 错了', mediaId: media.id, atUsers: new Map([[anna.id, '安娜']]) }
+    return read(HttpApi.addMediaTextChat({ ...text, requestId: (await upload()).requestId }))
+  }
+  const earlier = chatsOf(anna).length
+  const { chat } = await comment()
+  await read(HttpApi.withdrawMediaChat({ chatId: chat.id }))
+  const heard = () => chatsOf(anna).slice(earlier)
+  await soon(() => expect(heard()).toHaveLength(4))
+  const [written, withdrawn] = [heard().slice(0, 2), heard().slice(2)]
+  expect(withdrawn.map(({ content }) => content)).toEqual(written.map(({ id }) => id))
+
+  await anna.call('/blacklist/add_blacklist', { userIds: [ben.id] })
+  await comment()
+  await anna.call('/blacklist/delete_blacklist', { userId: ben.id })
+  await ben.write(anna.id, '在吗？')
+  await soon(() => expect(heard().at(-1)?.content).toBe('在吗？'))
+  expect(heard()).toHaveLength(5)
+})
+
 test('what was collected stays, and each filter finds its own', async () => {
   // What a new account finds there.
   for (const { objectType, objectId } of (await read(HttpApi.getSimpleCollections())).collections)

@@ -68,7 +68,7 @@ export function commentOn(call: Call, parts: Partial<Draft>): Chat {
     chatType: parts.audio ? audioKind : textKind,
     mediaId: post.id,
   }
-  const chat = say(call, comment, readersOf(comment), mediaOf(world, post))
+  const chat = say(call, comment, readersOf(world, comment), mediaOf(world, post))
 
   const mentioned = [...readMentions(chat.atUsers).keys()]
   tellAbout(call, post, user.id, mentioned, ChatType.MediaChatAt, toText(chat))
@@ -79,14 +79,24 @@ export function commentOn(call: Call, parts: Partial<Draft>): Chat {
   return chat
 }
 
-/** Nobody gets a message for writing under a post of their own. */
-const readersOf = ({ senderId, sessionId }: Pick<Draft, 'senderId' | 'sessionId'>) =>
-  senderId === sessionId ? [] : [senderId, sessionId]
+/** Nobody gets a message for writing under a post of their own, nor from somebody whom he has blocked. */
+function readersOf(world: World, { senderId, sessionId }: Pick<Draft, 'senderId' | 'sessionId'>) {
+  if (senderId === sessionId) return []
+  const isBlocked = people(world).get(sessionId)?.blacklist.includes(senderId)
+  return isBlocked ? [senderId] : [senderId, sessionId]
+}
 
+/** Whoever was mentioned has got the comment in a message of its own, which goes with it. */
 export function recallComment(call: Call) {
+  const { world, user } = call
   const id = call.body.text('chatId')
-  const comment = messages(call.world).get(id)
-  recall(call, call.user.id, id, comment && readersOf(comment))
+  const comment = messages(world).get(id)
+  recall(call, user.id, id, comment && readersOf(world, comment))
+  const mentions = [...messages(world).values()].filter(
+    ({ senderId, chatType, content }) =>
+      senderId === user.id && chatType === ChatType.MediaChatAt && content.includes(`"${id}"`),
+  )
+  for (const { id: mentionId, sessionId } of mentions) recall(call, user.id, mentionId, [user.id, sessionId])
 }
 
 /** The post that something likeable is, or is a part of, and the comment if it is one. */

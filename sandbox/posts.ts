@@ -6,7 +6,7 @@ import { Body, page, Refusal, type Call } from './api'
 import type { Plain } from './attachments'
 import { likersOf } from './likes'
 import { chatOf, messages } from './messages'
-import { areFriends, people, userOf } from './people'
+import { areFriends, closedState, people, userOf } from './people'
 import { table, type World } from './world'
 
 export interface Post {
@@ -23,6 +23,8 @@ export interface Post {
   permissionUserIds: string[]
   createdAt: number
   isDeleted: boolean
+  /** Its audience was changed: it no longer stands in the feeds of friends. */
+  hasLeftFeeds?: boolean
 }
 
 export const posts = table<Post>('posts')
@@ -53,6 +55,7 @@ export function canSee(world: World, viewerId: string, post: Post): boolean {
 export function postFor({ world, user, body }: Call, key = 'mediaId'): Post {
   const post = posts(world).get(body.text(key))
   if (!post || post.isDeleted) throw new Refusal(6146, '动态已删除')
+  if (people(world).get(post.userId)?.profile.state === closedState) throw new Refusal(6298, '用户账号已注销')
   if (!canSee(world, user.id, post)) throw new Refusal(6136, '没有权限查看该动态')
   return post
 }

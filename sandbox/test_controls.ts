@@ -1,4 +1,4 @@
-import { SessionType } from '../src/model/enum/enums'
+import { MediaPermissionType, SessionType } from '../src/model/enum/enums'
 import type { JsonMap } from '../src/model/json'
 import { type ObjectToken, signedObjectUrl } from '../src/utils/object_signature'
 import type { Script } from './controls'
@@ -106,7 +106,7 @@ export class TestControls {
   showStatus = (user: string, condition: string) => this.as(user, '/status/set_ai', { condition })
 
   /** Posts a picture for the user's friends. */
-  async publish(user: string) {
+  async publish(user: string, permissionType = MediaPermissionType.PublicReadable) {
     const { requestId, basePath, token } = await this.as<{
       requestId: string
       basePath: string
@@ -115,6 +115,6 @@ export class TestControls {
     const albumPath = `${basePath}/album`
     const address = signedObjectUrl(token, `${albumPath}/0`, Math.floor(Date.now() / 1000) + 60)
     await fetch(address, { method: 'PUT', body: 'picture' })
-    await this.as(user, '/media/add_ai_media', { requestId, albumPath, albumCount: 1 })
+    await this.as(user, '/media/add_ai_media', { requestId, albumPath, albumCount: 1, permissionType })
   }
 }

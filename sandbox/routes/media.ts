@@ -25,7 +25,10 @@ import {
 import { mentionsOf } from './chat'
 
 /** The friends' posts and one's own. */
-const feed = ({ world, user }: Call) => postsOf(world, user.id, [user.id, ...user.friendIds])
+const feed = ({ world, user }: Call) =>
+  postsOf(world, user.id, [user.id, ...user.friendIds]).filter(
+    ({ userId, hasLeftFeeds }) => userId === user.id || !hasLeftFeeds,
+  )
 const ofOneUser = ({ world, user, body }: Call) => postsOf(world, user.id, [body.text('mediaUserId')])
 
 /** A post of any other kind would be seen by everybody. */
@@ -115,7 +118,9 @@ route('/media/get_object_likes', ({ body, world, user }) => {
 route('/media/set_media_readable_permission', call => {
   const post = ownPost(call)
   const readers = friendsWhoSee(call.world, post)
-  post.permissionType = knownKind(call.body.integer('permissionType'))
+  const kind = knownKind(call.body.integer('permissionType'))
+  if (kind !== post.permissionType) post.hasLeftFeeds = true
+  post.permissionType = kind
   const shutOut = readers.filter(id => !canSee(call.world, id, post))
   call.push(shutOut, MQTTMessageType.PushNeedDeleteFriendMedia, { mediaIds: [post.id] })
 })

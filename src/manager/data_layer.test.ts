@@ -13,7 +13,7 @@ import { account } from '../model/account'
 import { Audio } from '../model/audio'
 import { ChatDataState } from '../model/chat_data'
 import { ChatType } from '../model/enum/chat_type'
-import { AudioType, OSSPutType, SessionType } from '../model/enum/enums'
+import { AudioType, MediaPermissionType, OSSPutType, SessionType } from '../model/enum/enums'
 import { Language } from '../model/enum/named_enums'
 import { Image } from '../model/image'
 import type { AsrResult } from '../model/job_result'
@@ -228,7 +228,7 @@ test('friends come and go, with their requests, posts, statuses and topics', asy
   expect(await event(events.UpdateUserStatusEvent)).toEqual({ userIds: [stranger] })
   expect(await StatusCache.queryStatusByUserId(stranger)).toMatchObject({ condition: '[开心]' })
 
-  await server.publish(stranger)
+  await server.publish(stranger, MediaPermissionType.FriendsReadable)
   await event(events.UnreadFriendMediaCountEvent)
   expect(PreferenceData.unreadFriendMediaCount.getValue()).toBe(1)
 
