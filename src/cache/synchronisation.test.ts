@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { MemoryPhone } from '../host/memory/memory_phone'
@@ -57,6 +57,15 @@ test('fetches once, loads from then on, and announces only what has been loaded'
   await sync.run()
   expect(requests).toBe(1)
   expect(seen).toEqual([['张三'], ['张三']])
+})
+
+test('a setting that an update has added is fetched, though the phone has had all others', async () => {
+  const added = new PrefEntity<boolean>('added by an update', false)
+  const fetch = vi.fn<() => Promise<boolean>>(async () => (added.setVal(true), true))
+  const sync = new Synchronisation({ flag, entries: [flag, added], fetch })
+  flag.setVal(true)
+  for (const _ of ['the first start', 'the next']) await sync.run()
+  expect([added.getValue(), fetch.mock.calls.length]).toEqual([true, 1])
 })
 
 test('a refusal is silent, a broken reply is told, and neither touches what was there', async () => {

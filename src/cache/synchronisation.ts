@@ -14,6 +14,8 @@ export type IsCurrent = () => boolean
 interface Steps {
   /** Set while the phone holds everything; sign-out resets it. */
   flag: PrefEntity<boolean>
+  /** The settings that it brings. One that an update has added isn't stored yet, so that all are fetched again. */
+  entries?: Pick<PrefEntity<boolean>, 'isStored'>[]
   /** Asks the server and keeps what it says. Gives whether that was everything. */
   fetch: (isCurrent: IsCurrent) => Promise<boolean>
   /** Brings the kept copy into memory, where there is one. */
@@ -53,6 +55,12 @@ export class Synchronisation {
     if (isFetched && this.steps.event) eventBus.fire(new this.steps.event())
   }
 
+  /** Asks the server once more, since nobody knows whether it has taken a change; if need be, when the connection returns. */
+  async runAnew(): Promise<void> {
+    this.steps.flag.setVal(false)
+    await this.run()
+  }
+
   /** The user is changing something of it: a reply that is on its way may not know of that yet. */
   noteChange() {
     this.#changes++
@@ -73,8 +81,8 @@ export class Synchronisation {
 
   /** Gives whether something new has come. */
   async #fetchAndLoad(isCurrent: IsCurrent): Promise<boolean> {
-    const { flag, load, errorText } = this.steps
-    const isKnown = flag.getValue()
+    const { flag, entries = [], load, errorText } = this.steps
+    const isKnown = flag.getValue() && entries.every(({ isStored }) => isStored)
     try {
       if (!isKnown) {
         if (!(await this.#fetch(isCurrent)) || !isCurrent()) return false

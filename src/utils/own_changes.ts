@@ -62,7 +62,7 @@ export class OwnChanges<T extends { id: string }> {
     this.#onTheirWay.add(change)
     this.#watchers.tell()
     try {
-      return await this.#turns.take(this.turnOf(id, fields), async () => {
+      return await this.#turns.take(`${account.loginUserId} ${this.turnOf(id, fields)}`, async () => {
         if (!change.isCurrent()) return undefined
         const answer = await send()
         const isTaken = answer && !answer.code && !answer.error

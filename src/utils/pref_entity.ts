@@ -12,6 +12,10 @@ export class PrefEntity<T extends string | number | boolean | string[]> {
     return JSON.parse(phone().storage.get(this.key) ?? JSON.stringify(this.defaultValue)) as T
   }
 
+  get isStored(): boolean {
+    return phone().storage.get(this.key) !== undefined
+  }
+
   setVal(value: T) {
     phone().storage.set(this.key, JSON.stringify(value))
   }

@@ -6,7 +6,7 @@ import { HttpApi } from '../net/http_api'
 import type { BaseResponse } from '../net/response/base_response'
 import { showErrorSnackBar } from './message'
 import { PreferenceData } from './preferences'
-import { Turns } from './turns'
+import { TurnsByKey } from './turns'
 
 const { chatSessionHideNicknameIds, chatSessionDoNotDisturbIds, chatSessionTopIds } = PreferenceData
 
@@ -18,6 +18,7 @@ const requests = [
 
 const sync = new Synchronisation({
   flag: PreferenceData.isChatSettingSync,
+  entries: requests.map(({ entry }) => entry),
   async fetch(isCurrent) {
     let isComplete = true
     for (const { request, entry } of requests) {
@@ -91,7 +92,7 @@ const switched = (ids: string[], id: string, isOn: boolean) => [
   ...(isOn ? [id] : []),
 ]
 
-const turns = new Turns()
+const turns = new TurnsByKey()
 
 /**
  * Keeps a change once the server has taken it, and tells whether it has. A refusal is shown. Changes are sent one after
@@ -99,7 +100,7 @@ const turns = new Turns()
  */
 function change(send: () => Promise<BaseResponse>, save: () => void): Promise<boolean> {
   const isCurrent = account.watch()
-  return turns.take(async () => {
+  return turns.take(account.loginUserId, async () => {
     if (!isCurrent()) return false
     const { code, msg } = await send()
     if (!isCurrent()) return false

@@ -12,8 +12,18 @@ const {
   maxMediaCommentLike,
 } = PreferenceData
 
+const entries = {
+  allowNotFriendCommentMedia,
+  allowNotFriendLikeMedia,
+  allowNotFriendLikeMediaComment,
+  maxMediaComment,
+  maxMediaLike,
+  maxMediaCommentLike,
+}
+
 const sync = new Synchronisation({
   flag: PreferenceData.isMediaSettingSync,
+  entries: Object.values(entries),
   async fetch(isCurrent) {
     const reply = await HttpApi.getMediaSetting()
     if (!isCurrent()) return false
@@ -32,21 +42,13 @@ const sync = new Synchronisation({
 })
 
 /** Who may comment on the user's posts and like them, and how often. */
-export const PrefsMediaSetting = withStoredFields(
-  {
-    allowNotFriendCommentMedia,
-    allowNotFriendLikeMedia,
-    allowNotFriendLikeMediaComment,
-    maxMediaComment,
-    maxMediaLike,
-    maxMediaCommentLike,
+export const PrefsMediaSetting = withStoredFields(entries, {
+  get isSyncing() {
+    return sync.isRunning
   },
-  {
-    get isSyncing() {
-      return sync.isRunning
-    },
-    syncMediaSetting: () => sync.run(),
-    /** The server has just taken one. */
-    noteChange: () => sync.noteChange(),
-  },
-)
+  syncMediaSetting: () => sync.run(),
+  /** A change of one may have been taken or not. */
+  syncAnew: () => sync.runAnew(),
+  /** The server has just taken one. */
+  noteChange: () => sync.noteChange(),
+})

@@ -4,9 +4,11 @@ import { PreferenceData } from './preferences'
 import { withStoredFields } from './stored_fields'
 
 const { showInAppNotification, showNotificationDetail } = PreferenceData
+const entries = { showInAppNotification, showNotificationDetail }
 
 const sync = new Synchronisation({
   flag: PreferenceData.isMessageSettingSync,
+  entries: Object.values(entries),
   async fetch(isCurrent) {
     const reply = await HttpApi.getMessageSetting()
     if (!isCurrent()) return false
@@ -19,14 +21,13 @@ const sync = new Synchronisation({
 })
 
 /** How new messages make themselves known. */
-export const PrefsMessageSetting = withStoredFields(
-  { showInAppNotification, showNotificationDetail },
-  {
-    get isSyncing() {
-      return sync.isRunning
-    },
-    syncMessageSetting: () => sync.run(),
-    /** The server has just taken one. */
-    noteChange: () => sync.noteChange(),
+export const PrefsMessageSetting = withStoredFields(entries, {
+  get isSyncing() {
+    return sync.isRunning
   },
-)
+  syncMessageSetting: () => sync.run(),
+  /** A change of one may have been taken or not. */
+  syncAnew: () => sync.runAnew(),
+  /** The server has just taken one. */
+  noteChange: () => sync.noteChange(),
+})

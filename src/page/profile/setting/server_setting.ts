@@ -1,8 +1,9 @@
 import type { Cancel } from '../../../eventbus/event_bus'
 import { account } from '../../../model/account'
 import type { BaseResponse } from '../../../net/response/base_response'
+import { isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar } from '../../../utils/message'
-import { Watchers } from '../../../utils/watchers'
+import { OwnChanges } from '../../../utils/own_changes'
 
 /** Where the value lies that the server has confirmed. */
 interface Store<Value> {
@@ -10,43 +11,46 @@ interface Store<Value> {
   setVal(value: Value): unknown
 }
 
+/** Where the store's values come from. */
+interface Source {
+  /** What was asked for before is out of date. */
+  noteChange?(): void
+  /** Reads anew what the server has. */
+  syncAnew(): Promise<void>
+}
+
 /** A setting that the server keeps. A change shows at once, and is stored when the server has accepted it. */
 export class ServerSetting<Value extends boolean | number> {
-  /** The changes that wait for their reply and may still decide the value, the oldest first. */
-  #underWay: { value: Value; isSameAccount: () => boolean }[] = []
-  readonly #watchers = new Watchers()
+  readonly #changes = new OwnChanges<{ id: string; value: Value }>()
 
   constructor(
     private readonly store: Store<Value>,
     private readonly send: (value: Value) => Promise<BaseResponse>,
-    /** Hears that what was asked for before is out of date. */
-    private readonly noteChange = () => {},
+    private readonly source: Source,
   ) {}
 
   get value(): Value {
-    return this.#underWay.findLast(change => change.isSameAccount())?.value ?? this.store.getValue()
+    return this.#changes.applyTo({ id: '', value: this.store.getValue() }, this.#changes.mark).value
   }
 
   /** A reply may outlive the screen that asked, and find the next one open. */
   watch(changed: () => void): Cancel {
-    return this.#watchers.add(changed)
+    return this.#changes.watch(changed)
   }
 
   async change(value: Value) {
-    const change = { value, isSameAccount: account.watch() }
-    this.#underWay.push(change)
-    this.#watchers.tell()
-    const { code, msg } = await this.send(value)
-    const place = this.#underWay.indexOf(change)
-    this.#underWay = this.#underWay.filter(other => other !== change)
-    if (!change.isSameAccount()) return
-    if (code !== 0) showErrorSnackBar(msg)
-    else if (place >= 0) {
-      this.noteChange()
-      this.store.setVal(value)
-      // Earlier changes are overtaken, however they are answered.
-      this.#underWay.splice(0, place)
-    }
-    this.#watchers.tell()
+    const isSameAccount = account.watch()
+    const reply = await this.#changes.save('', { value }, async () => {
+      const sent = await this.send(value)
+      if (!isSameAccount()) return sent
+      if (sent.code === 0) {
+        this.source.noteChange?.()
+        this.store.setVal(value)
+      }
+      // It may hold all the same, such as that strangers may comment.
+      if (isLost(sent)) await this.source.syncAnew()
+      return sent
+    })
+    if (reply?.code) showErrorSnackBar(reply.msg)
   }
 }

@@ -25,7 +25,7 @@ const messageSwitches: SwitchRow[] = [
     setting: new ServerSetting(
       PreferenceData.showNotificationDetail,
       show => HttpApi.setShowNotificationDetail({ show }),
-      PrefsMessageSetting.noteChange,
+      PrefsMessageSetting,
     ),
   },
   {
@@ -33,7 +33,7 @@ const messageSwitches: SwitchRow[] = [
     setting: new ServerSetting(
       PreferenceData.showInAppNotification,
       show => HttpApi.setShowInAppNotification({ show }),
-      PrefsMessageSetting.noteChange,
+      PrefsMessageSetting,
     ),
   },
 ]
@@ -44,7 +44,7 @@ const mediaSwitches: SwitchRow[] = [
     setting: new ServerSetting(
       PreferenceData.allowNotFriendCommentMedia,
       allow => HttpApi.setAllowNotFriendCommentMedia({ allow }),
-      PrefsMediaSetting.noteChange,
+      PrefsMediaSetting,
     ),
   },
   {
@@ -52,7 +52,7 @@ const mediaSwitches: SwitchRow[] = [
     setting: new ServerSetting(
       PreferenceData.allowNotFriendLikeMedia,
       allow => HttpApi.setAllowNotFriendLikeMedia({ allow }),
-      PrefsMediaSetting.noteChange,
+      PrefsMediaSetting,
     ),
   },
   {
@@ -60,7 +60,7 @@ const mediaSwitches: SwitchRow[] = [
     setting: new ServerSetting(
       PreferenceData.allowNotFriendLikeMediaComment,
       allow => HttpApi.setAllowNotFriendLikeMediaComment({ allow }),
-      PrefsMediaSetting.noteChange,
+      PrefsMediaSetting,
     ),
   },
 ]
@@ -73,7 +73,7 @@ const mediaLimits: LimitRow[] = [
     setting: new ServerSetting(
       PreferenceData.maxMediaComment,
       maxNum => HttpApi.setMaxMediaComment({ maxNum }),
-      PrefsMediaSetting.noteChange,
+      PrefsMediaSetting,
     ),
   },
   {
@@ -82,7 +82,7 @@ const mediaLimits: LimitRow[] = [
     setting: new ServerSetting(
       PreferenceData.maxMediaLike,
       maxNum => HttpApi.setMaxMediaLike({ maxNum }),
-      PrefsMediaSetting.noteChange,
+      PrefsMediaSetting,
     ),
   },
   {
@@ -91,7 +91,7 @@ const mediaLimits: LimitRow[] = [
     setting: new ServerSetting(
       PreferenceData.maxMediaCommentLike,
       maxNum => HttpApi.setMaxMediaCommentLike({ maxNum }),
-      PrefsMediaSetting.noteChange,
+      PrefsMediaSetting,
     ),
   },
 ]

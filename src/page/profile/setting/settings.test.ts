@@ -4,9 +4,11 @@ import type { SpeechVoice } from '../../../channel/speech'
 import { account } from '../../../model/account'
 import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
+import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
+import { eventsDelivered } from '../../../testing/waiting'
 import { PreferenceData } from '../../../utils/preferences'
 import { PrefsPlayerSetting } from '../../../utils/prefs_tts_setting'
 import { SendCodeState } from '../../../widget/send_code_state'
@@ -39,35 +41,44 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
+/** A limit of 1 that is changed to 2 and then to 3. */
 function limitSetting() {
   const replies = new Map([2, 3].map(value => [value, lateReply<BaseResponse>()]))
   PreferenceData.maxMediaLike.setVal(1)
-  const setting = new ServerSetting(PreferenceData.maxMediaLike, value => replies.get(value)!.reply)
+  const send = vi.fn<(value: number) => Promise<BaseResponse>>(value => replies.get(value)!.reply)
+  const syncAnew = vi.fn<() => Promise<void>>(async () => {})
+  const setting = new ServerSetting(PreferenceData.maxMediaLike, send, { syncAnew })
   const changes = new Map([2, 3].map(value => [value, setting.change(value)]))
   const answer = (value: number, reply: BaseResponse) => {
     replies.get(value)!.give(reply)
     return changes.get(value)
   }
-  return { setting, answer }
+  return { setting, send, syncAnew, answer }
 }
 
 test.each([
-  { first: [2, accepted], between: 3, second: [3, refusal], kept: 2 },
-  { first: [3, refusal], between: 2, second: [2, accepted], kept: 2 },
-  { first: [3, accepted], between: 3, second: [2, accepted], kept: 3 },
-  { first: [2, refusal], between: 3, second: [3, accepted], kept: 3 },
-  { first: [3, refusal], between: 2, second: [2, refusal], kept: 1 },
-] as const)(
-  'of two changes under way the last accepted one stays: %#',
-  async ({ first, between, second, kept }) => {
-    const { setting, answer } = limitSetting()
-    expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([3, 1])
-    await answer(first[0], first[1])
-    expect(setting.value).toBe(between)
-    await answer(second[0], second[1])
-    expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([kept, kept])
-  },
-)
+  { first: accepted, second: refusal, kept: 2 },
+  { first: refusal, second: accepted, kept: 3 },
+  { first: refusal, second: refusal, kept: 1 },
+])('of two quick changes the last accepted one stays, and they are sent in turn: %#', async replies => {
+  const { setting, send, answer } = limitSetting()
+  expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([3, 1])
+  await eventsDelivered()
+  expect(send).toHaveBeenCalledTimes(1)
+  await answer(2, replies.first)
+  expect(setting.value).toBe(3)
+  await answer(3, replies.second)
+  expect([setting.value, PreferenceData.maxMediaLike.getValue()]).toEqual([replies.kept, replies.kept])
+})
+
+test('when the reply to a change is lost, the server is asked what holds', async () => {
+  const { setting, syncAnew, answer } = limitSetting()
+  await answer(2, refusal)
+  expect(syncAnew).not.toHaveBeenCalled()
+  syncAnew.mockImplementation(async () => PreferenceData.maxMediaLike.setVal(3))
+  await answer(3, HttpErrorResponse.unexpected)
+  expect(setting.value).toBe(3)
+})
 
 test('a change and its reply don’t reach the next account', async () => {
   const { setting, answer } = limitSetting()

@@ -11,6 +11,7 @@ export class AccountSecurityPageState extends PageState {
   readonly needVerify = new ServerSetting<boolean>(
     { getValue: () => this.#confirmed ?? false, setVal: value => (this.#confirmed = value) },
     needVerify => HttpApi.setAddFriendNeedVerify({ needVerify }),
+    { syncAnew: () => this.#loadNeedVerify(true) },
   )
 
   override initState() {
@@ -25,10 +26,10 @@ export class AccountSecurityPageState extends PageState {
     else if (this.mounted) showErrorSnackBar(reply.msg)
   }
 
-  async #loadNeedVerify() {
+  async #loadNeedVerify(isAnew = false) {
     const reply = await HttpApi.getAddFriendNeedVerify()
-    // A change that was accepted meanwhile is newer than this reading.
-    if (reply.code === 0) this.#confirmed ??= reply.needVerify
+    // A change that was accepted meanwhile is newer than the first reading.
+    if (reply.code === 0) this.#confirmed = (isAnew ? undefined : this.#confirmed) ?? reply.needVerify
     else if (this.mounted) showErrorSnackBar(reply.msg)
     this.redraw()
   }
