@@ -12,7 +12,7 @@ import { setDb } from './open_database'
 import { storeReply, Synchronisation } from './synchronisation'
 
 class DoneEvent {}
-const flag = new PrefEntity('isDone', false)
+const flag = new PrefEntity<boolean>('isDone', false)
 const done = () => new BaseResponse(0, '', ['张三'])
 let shown: string[]
 let phone: MemoryPhone
