@@ -10,6 +10,7 @@ import { ChatGroupCache } from './chat_group_cache'
 import { type ChatRow, latestArrivalFirst, readTable } from './chat_rows'
 import { containsKey, ofTypes } from './chat_search'
 import { getTables, tableOf, withTables } from './conversation_tables'
+import type { Database } from './database'
 import { getDb } from './open_database'
 import { oneOf } from './record_table'
 import { loadSessionRows, readSessions } from './session_rows'
@@ -36,8 +37,37 @@ async function cachedFileSizes(): Promise<Map<string, number>> {
   return new Map(files.filter(({ path }) => !unsent.has(path)).map(({ path, size }) => [path, size]))
 }
 
-const cacheSizeOf = (chat: Chat, sizes: Map<string, number>) =>
-  cachedMedia(chat).reduce((total, url) => total + (sizes.get(DirectoryInfo.cacheFilePath(url)) ?? 0), 0)
+type Message = Parameters<typeof cachedMedia>[0]
+type Files = Message['audio'] & Message['image'] & Message['video']
+
+const cacheSizeOf = (message: Message, sizes: Map<string, number>) =>
+  cachedMedia(message).reduce((total, url) => total + (sizes.get(DirectoryInfo.cacheFilePath(url)) ?? 0), 0)
+
+/** By column, what names a file in it. */
+const fileNames: Record<string, (keyof NonNullable<Files>)[]> = {
+  audio: ['audioPath'],
+  image: ['largePath', 'mediumPath'],
+  video: ['videoPath', 'coverLargePath', 'coverMediumPath'],
+}
+const fileColumns = Object.entries(fileNames).flatMap(([column, names]) =>
+  names.map(name => `json_extract(NULLIF(${column}, ''), '$.${name}') AS ${name}`),
+)
+
+/** The sizes of their files, by row id. Making records of all messages would take ten times as long. */
+async function messagesWithFiles(database: Database, table: string, sizes: Map<string, number>) {
+  const rows = await database.query(`${table} AS c`, {
+    columns: ['id', 'chat_type AS chatType', ...fileColumns],
+    where: ofTypes(cachedTypes),
+  })
+  const found = new Map<number, number>()
+  for (const row of rows) {
+    const files = row as unknown as Files
+    const chatType = Number(row.chatType)
+    const size = cacheSizeOf({ chatType, audio: files, image: files, video: files }, sizes)
+    if (size) found.set(Number(row.id), size)
+  }
+  return found
+}
 
 async function partnerOf(chat: Chat): Promise<Pick<ChatSessionCache, 'chatUser' | 'chatGroup'>> {
   if (chat.sessionType === Number(SessionType.Group))
@@ -76,23 +106,25 @@ export const allConversations = {
 
   /** For each conversation that has any: the messages with cached files, the last one first. */
   async getAllChatSessionCache(): Promise<ChatSessionCache[]> {
-    const tables = [...(await getTables(getDb()))]
-    const [sizes, mediaOfTables] = await Promise.all([
-      cachedFileSizes(),
-      Promise.all(tables.map(table => allConversations.queryChatDataCacheByChatTypes(table, cachedTypes))),
-    ])
+    const database = getDb()
+    const sizes = await cachedFileSizes()
     const result: ChatSessionCache[] = []
-    for (const [index, table] of tables.entries()) {
-      const media = mediaOfTables[index]!
-      const cacheChatsSize = new Map<string, number>()
-      for (const { chat } of media) {
-        const size = cacheSizeOf(chat, sizes)
-        if (size) cacheChatsSize.set(chat.id, size)
-      }
-      if (!cacheChatsSize.size) continue
-      const chats = media.filter(({ chat }) => cacheChatsSize.has(chat.id))
+    // One after another: whoever opens a conversation meanwhile waits for one only.
+    for (const table of await getTables(database)) {
+      const found = await messagesWithFiles(database, table, sizes)
+      if (!found.size) continue
+      const ids = oneOf('c.id', [...found.keys()])
+      const [chats] = await readTable(database, table, { ...ids, orderBy: latestArrivalFirst })
+      if (!chats!.length) continue
+      const cacheChatsSize = new Map(chats!.map(({ chat, rowId }) => [chat.id, found.get(rowId)!]))
       const cacheSize = [...cacheChatsSize.values()].reduce((total, size) => total + size, 0)
-      result.push({ cacheSize, cacheChatsSize, chats, table, ...(await partnerOf(media[0]!.chat)) })
+      result.push({
+        cacheSize,
+        cacheChatsSize,
+        chats: chats!,
+        table,
+        ...(await partnerOf(chats![0]!.chat)),
+      })
     }
     return result
   },

@@ -1,6 +1,7 @@
 import { latestOnly } from '../../../cache/latest_only'
 import { hearReturn } from '../../../cache/when_online'
 import {
+  AIActorChangeEvent,
   ChangeSpeakerEvent,
   EditAISpeakerEvent,
   EditAIStandInEvent,
@@ -39,6 +40,7 @@ export class AISectionsState extends PageState {
     this.listen(EditAISpeakerEvent, () => void this.getLatestSpeakers())
     this.listen(NewAISpeakerEvent, () => void this.getLatestSpeakers())
     this.listen(NewAIActorChatEvent, () => void this.getHeadActorsRecommend())
+    this.listen(AIActorChangeEvent, () => void this.getHeadActorsRecommend())
     this.listen(UpdateAISpeakerEvent, ({ speaker }) => {
       this.latestSpeakers = this.latestSpeakers.map(old =>
         old.speakerId === speaker.speakerId ? speaker : old,
@@ -82,10 +84,10 @@ export class AISectionsState extends PageState {
     if (reply) this.settings = reply.settings
   })
 
-  async getHeadActorsRecommend() {
+  readonly getHeadActorsRecommend = latestOnly(async () => {
     const reply = await this.#answer(HttpApi.getHeadActorsRecommend())
     if (reply) [this.actors, this.actorSessions] = [reply.actors, reply.sessions]
-  }
+  })
 
   async getRecommendUsers() {
     const reply = await this.#answer(HttpApi.getRecommendUsers())
@@ -97,10 +99,10 @@ export class AISectionsState extends PageState {
     if (reply) this.aiStandInUsers = reply.recommendUsers
   }
 
-  async getLatestSpeakers() {
+  readonly getLatestSpeakers = latestOnly(async () => {
     const reply = await this.#answer(HttpApi.getLatestSpeakers())
     if (reply) this.latestSpeakers = reply.speakers
-  }
+  })
 
   /** Nothing when it failed. */
   async #answer<View>(asked: Promise<Reply<View>>): Promise<View | undefined> {

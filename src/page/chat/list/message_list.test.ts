@@ -8,6 +8,7 @@ import { UserCache } from '../../../cache/user_cache'
 import { UserRemarkCache } from '../../../cache/user_remark_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
+  AIActorChangeEvent,
   AISpeakerResultEvent,
   EditAIStandInEvent,
   NewAIActorChatEvent,
@@ -270,6 +271,18 @@ test('what stood above the conversations stands there at the next start, with th
     first.settings,
   ])
   expect(asked).toHaveLength(requests)
+})
+
+test('an edited actor has its new name above the conversations', async () => {
+  const answers = {
+    '/actor/get_head_actors_recommend': { actors: [{ id: 'a', name: '小安' }], sessions: [] },
+  }
+  answerRequests(answers)
+  const sections = (screen = new AISectionsState().start())
+  await expect.poll(() => sections.actors[0]?.name).toBe('小安')
+  answers['/actor/get_head_actors_recommend'].actors[0]!.name = '大安'
+  eventBus.fire(new AIActorChangeEvent())
+  await expect.poll(() => sections.actors[0]?.name).toBe('大安')
 })
 
 test('a renamed voice has its new name in the strip', async () => {

@@ -153,7 +153,7 @@ export class SearchUserPageState extends PageState<ArgsOf<'/searchUser'>> {
       this.users = undefined
       return
     }
-    const reply = await HttpApi.searchUser({ key: this.text })
+    const reply = await appNavigator.showBusy(HttpApi.searchUser({ key: this.text }))
     if (question !== this.#questions || !this.mounted) return
     if (reply.code === 0) this.users = reply.users
     else showErrorSnackBar(reply.msg)
