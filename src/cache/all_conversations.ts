@@ -20,6 +20,9 @@ import { UserCache } from './user_cache'
 
 const cachedTypes = chatTypesThat(({ holds }) => holds !== undefined && holds !== 'text')
 
+/** Conversations in one trip to SQLite. Another key, or another screen, waits for no more. */
+const searchedAtOnce = 10
+
 /** What one conversation keeps in the file cache. Sizes are in bytes. */
 export interface ChatSessionCache {
   cacheSize: number
@@ -79,19 +82,38 @@ async function partnerOf(chat: Chat): Promise<Pick<ChatSessionCache, 'chatUser' 
 
 /** What looks through the messages of all conversations. */
 export const allConversations = {
-  /** How many messages contain the key, for the conversations that have any, in the order of the list. 0 is all. */
-  async countChatDataByKeyInAllSessions(key: string, { maxCount = 0 } = {}): Promise<Map<Session, number>> {
+  /**
+   * The conversations with messages that contain the key, and how many, as they are found in the order of the list. All
+   * of them can take seconds: whoever has found enough stops. With 0 that is after the last.
+   */
+  async *findKeyInAllSessions(key: string, { maxCount = 0 } = {}): AsyncGenerator<Map<Session, number>> {
     const database = await sessions.open()
     const rows = await database.query('session', { orderBy: 'updated_at DESC, id DESC' })
     const ids = await withTables(database, rows)
     const { where, args } = containsKey(key)
-    const answers = await database.run(
-      ids.map(id => ({ sql: `SELECT COUNT(*) FROM ${tableOf(id)} AS c WHERE ${where}`, args })),
-    )
-    const counts = new Map(ids.map((id, index) => [id, Number(answers[index]!.rows[0]![0])]))
-    const found = ids.filter(id => counts.get(id)).slice(0, maxCount || undefined)
-    const foundSessions = readSessions(await loadSessionRows(database, oneOf('s.session_id', found)))
-    return new Map(foundSessions.map(session => [session, counts.get(session.sessionId)!]))
+    let wanted = maxCount || ids.length
+    while (wanted && ids.length) {
+      const asked = ids.splice(0, searchedAtOnce)
+      const answers = await database.run(
+        asked.map(id => ({ sql: `SELECT COUNT(*) FROM ${tableOf(id)} AS c WHERE ${where}`, args })),
+      )
+      const counts = new Map(asked.map((id, index) => [id, Number(answers[index]!.rows[0]![0])]))
+      const found = asked.filter(id => counts.get(id)).slice(0, wanted)
+      if (!found.length) continue
+      wanted -= found.length
+      const foundSessions = readSessions(await loadSessionRows(database, oneOf('s.session_id', found)))
+      yield new Map(foundSessions.map(session => [session, counts.get(session.sessionId)!]))
+    }
+  },
+
+  async countChatDataByKeyInAllSessions(
+    key: string,
+    limit?: { maxCount?: number },
+  ): Promise<Map<Session, number>> {
+    const found = new Map<Session, number>()
+    for await (const counts of allConversations.findKeyInAllSessions(key, limit))
+      for (const [session, count] of counts) found.set(session, count)
+    return found
   },
 
   async queryChatDataCacheByChatTypes(table: string, types: ChatType[]): Promise<ChatRow[]> {

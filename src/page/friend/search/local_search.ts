@@ -21,26 +21,37 @@ interface ChatHistoryData {
 
 export type Found = User | ChatGroupData | ChatHistoryData
 
-/** Without a limit, all of them. */
-type Query = (key: string, limit?: { maxCount: number }) => Promise<Found[]>
+/** Without one, all. */
+type Limit = { maxCount: number } | undefined
 
-const queryChatGroups: Query = async (key, limit) => {
+/** Gives all that it has found by now, each time that there is more. */
+type Query = (key: string, limit?: Limit) => AsyncIterable<Found[]>
+
+const atOnce = (query: (key: string, limit?: Limit) => Promise<Found[]>): Query =>
+  async function* (key, limit) {
+    yield await query(key, limit)
+  }
+
+async function queryChatGroups(key: string, limit: Limit): Promise<Found[]> {
   const byMember = await ChatGroupCache.queryChatGroupMembersByKey(key, limit)
   const taken = new Set(byMember.map(({ chatGroup }) => chatGroup.id))
   const byName = (await ChatGroupCache.queryChatGroupByKey(key, limit)).filter(({ id }) => !taken.has(id))
   return [...byMember, ...byName.map(chatGroup => ({ chatGroup, message: '' }))]
 }
 
-const queryChatHistories: Query = async (key, limit) => {
-  const counts = await ChatCache.countChatDataByKeyInAllSessions(key, limit)
-  return [...counts].map(([session, count]) => ({ session, caption: `${count}条相关聊天记录`, key }))
+async function* queryChatHistories(key: string, limit: Limit): AsyncGenerator<Found[]> {
+  const found: Found[] = []
+  for await (const counts of ChatCache.findKeyInAllSessions(key, limit)) {
+    for (const [session, count] of counts) found.push({ session, caption: `${count}条相关聊天记录`, key })
+    yield found
+  }
 }
 
 /** What can be searched on this phone. */
 export const sources: Record<SearchType, { heading: string; query: Query }> = {
-  [SearchType.Friend]: { heading: '好友', query: UserCache.queryFriendByKey },
-  [SearchType.NotFriend]: { heading: '非好友', query: UserCache.queryStrangerByKey },
-  [SearchType.ChatGroup]: { heading: '群聊', query: queryChatGroups },
+  [SearchType.Friend]: { heading: '好友', query: atOnce(UserCache.queryFriendByKey) },
+  [SearchType.NotFriend]: { heading: '非好友', query: atOnce(UserCache.queryStrangerByKey) },
+  [SearchType.ChatGroup]: { heading: '群聊', query: atOnce(queryChatGroups) },
   [SearchType.ChatHistory]: { heading: '聊天记录', query: queryChatHistories },
 }
 

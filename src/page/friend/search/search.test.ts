@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ChatCache } from '../../../cache/chat_cache'
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { UserCache } from '../../../cache/user_cache'
 import { ChatGroup } from '../../../model/chat_group'
@@ -8,7 +9,7 @@ import type { JsonMap } from '../../../model/json'
 import { SimpleUser, User } from '../../../model/user'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
-import { storeNumbered } from '../../../testing/conversation'
+import { storeNumbered, withLi } from '../../../testing/conversation'
 import { hearMessages } from '../../../testing/messages'
 import { startScreen } from '../../../testing/screens'
 import { type Found, keyTextSpans } from './local_search'
@@ -51,6 +52,24 @@ test('three of each kind are shown, and a group found twice stands once, before 
 
   const all = startScreen(new SearchByTypePageState(), { keyValue: ' 王 ', searchType: SearchType.Friend })
   await expect.poll(() => shown(all)).toEqual(['王一 王二 王三 王四 王五'])
+})
+
+test('people are shown while the messages are searched, which a new key cuts short', async () => {
+  await storeNumbered(1, { fields: () => ({ content: '王' }) })
+  const search = startScreen(new SearchPageState(), undefined)
+  let goOn = () => {}
+  const messages = vi.spyOn(ChatCache, 'findKeyInAllSessions').mockImplementationOnce(async function* () {
+    await new Promise<void>(resolve => (goOn = resolve))
+    yield new Map([[withLi(), 1]])
+    throw new Error('The search for the old key goes on')
+  })
+  const first = search.type('王')
+  await expect.poll(() => shown(search)).toEqual(['王一 王二 王三 …', '老王 小王 大王'])
+  expect(search.isSearching).toBe(true)
+  const second = search.type('张')
+  goOn()
+  await Promise.all([first, second])
+  expect([shown(search), messages.mock.calls.length]).toEqual([['张三'], 2])
 })
 
 test.each([

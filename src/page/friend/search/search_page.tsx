@@ -20,11 +20,6 @@ const AskServer = ({ content }: { content: string }) => (
 
 export const SearchPage = page(SearchPageState, ({ state }) => (
   <KeyFrame state={state} takesFocus>
-    {state.isSearching && (
-      <div class={styles.searching}>
-        <Spinner size={15} color="var(--ink-half)" track="var(--line)" />
-      </div>
-    )}
     {state.hasFoundNothing && <AskServer content={state.text} />}
     {!state.text && <FriendListLink />}
     {state.sections.map(section => {
@@ -41,6 +36,12 @@ export const SearchPage = page(SearchPageState, ({ state }) => (
         </FoundSection>
       )
     })}
+    {/* Below what has been found, which stays where it is. */}
+    {state.isSearching && (
+      <div class={styles.searching}>
+        <Spinner size={15} color="var(--ink-half)" track="var(--line)" />
+      </div>
+    )}
     <div class={styles.end} />
   </KeyFrame>
 ))

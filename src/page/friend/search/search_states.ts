@@ -36,7 +36,8 @@ export abstract class LocalSearchState<Args = void> extends PageState<Args> {
     return this.text.trim()
   }
 
-  protected abstract find(key: string): Promise<Section[]>
+  /** A section comes again when it has grown. */
+  protected abstract find(key: string): AsyncIterable<Section>
   protected abstract openUser(user: User): void
 
   type(text: string) {
@@ -52,14 +53,25 @@ export abstract class LocalSearchState<Args = void> extends PageState<Args> {
 
   readonly #search = latestOnly(async () => {
     const { key } = this
-    if (!key || !this.mounted) return
+    const isWanted = () => this.mounted && key === this.key
+    if (!key || !isWanted()) return
     try {
-      const sections = await this.find(key)
-      if (key === this.key) this.sections = sections.filter(({ rows }) => rows.length)
+      for await (const section of this.find(key)) {
+        if (!isWanted()) return
+        if (section.rows.length) this.#show(section)
+      }
+    } catch (error) {
+      // A sign-out closes the database under the search.
+      if (this.mounted) throw error
     } finally {
       if (key === this.key) this.isSearching = false
     }
   })
+
+  #show(section: Section) {
+    const others = this.sections.filter(({ searchType }) => searchType !== section.searchType)
+    this.sections = [...others, section]
+  }
 
   open(found: Found) {
     if (found instanceof User) this.openUser(found)
@@ -75,15 +87,11 @@ export class SearchPageState extends LocalSearchState {
     return this.text !== '' && !this.isSearching && !this.sections.length
   }
 
-  protected async find(key: string) {
-    const sections: Section[] = []
-    for (const searchType of allTypes) {
-      // The messages come last and take longest: a key that has been typed over spares them.
-      if (key !== this.key) break
-      const rows = await sources[searchType].query(key, { maxCount: shownCount + 1 })
-      sections.push({ searchType, rows: rows.slice(0, shownCount), hasMore: rows.length > shownCount })
-    }
-    return sections
+  /** The messages come last, since they take longest. */
+  protected async *find(key: string) {
+    for (const searchType of allTypes)
+      for await (const rows of sources[searchType].query(key, { maxCount: shownCount + 1 }))
+        yield { searchType, rows: rows.slice(0, shownCount), hasMore: rows.length > shownCount }
   }
 
   protected openUser(user: User) {
@@ -97,9 +105,9 @@ export class SearchByTypePageState extends LocalSearchState<ArgsOf<'/searchByTyp
     void this.type(this.args.keyValue)
   }
 
-  protected async find(key: string) {
+  protected async *find(key: string) {
     const { searchType } = this.args
-    return [{ searchType, rows: await sources[searchType].query(key), hasMore: false }]
+    for await (const rows of sources[searchType].query(key)) yield { searchType, rows, hasMore: false }
   }
 
   protected openUser(user: User) {
