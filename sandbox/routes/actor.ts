@@ -34,6 +34,8 @@ const pieceDelay = 60
 const voiceDelay = 1500
 
 const actorsOnHome = 4
+/** The latest ones: they stand above the conversations. */
+const chatsOnHome = 5
 
 const visibleActors = ({ world, user }: Call) =>
   [...actors(world).values()].filter(({ isPublic, userId }) => isPublic || userId === user.id).reverse()
@@ -54,7 +56,7 @@ function latestSessions({ world, user }: Call): UserAIActorSession[] {
 
 route('/actor/get_head_actors_recommend', async call => ({
   actors: await views(call, visibleActors(call).slice(0, actorsOnHome)),
-  sessions: latestSessions(call),
+  sessions: latestSessions(call).slice(0, chatsOnHome),
 }))
 route('/actor/get_actor_tags', () => ({ tags: actorTags }))
 route('/actor/get_actors_recommend', async call => {

@@ -77,11 +77,21 @@ const isConversation = (table: string) =>
  * With 100,000 messages each of these questions would read the whole table: the newest page, what is unread, what
  * hasn't been sent. The last two indexes are nearly always empty.
  */
+const indexes = {
+  time: '(created_at)',
+  unread: '(created_at) WHERE is_read = 0',
+  unsent: '(created_at) WHERE send_state <> 0',
+}
+
+const createIndexes = (table: string, isMissing = (_name: string) => true): Statement[] =>
+  Object.entries(indexes)
+    .map(([name, rows]) => ({ name: `${table}_${name}`, rows }))
+    .filter(({ name }) => isMissing(name))
+    .map(({ name, rows }) => ({ sql: `CREATE INDEX IF NOT EXISTS ${name} ON ${table} ${rows}` }))
+
 const createStatements = (table: string): Statement[] => [
   conversationTable(table).create,
-  { sql: `CREATE INDEX IF NOT EXISTS ${table}_time ON ${table} (created_at)` },
-  { sql: `CREATE INDEX IF NOT EXISTS ${table}_unread ON ${table} (created_at) WHERE is_read = 0` },
-  { sql: `CREATE INDEX IF NOT EXISTS ${table}_unsent ON ${table} (created_at) WHERE send_state <> 0` },
+  ...createIndexes(table),
 ]
 
 /**
@@ -95,9 +105,21 @@ export const getTables = onceForEach(async (database): Promise<Set<string>> => {
 
 /** Gives the tables that an earlier version of the app has made the columns and indexes that they lack. */
 export async function updateTables(): Promise<void> {
-  const tables = [...(await getTables(getDb()))]
-  await Promise.all(tables.map(table => conversationTable(table).open()))
-  await getDb().batch(tables.flatMap(createStatements))
+  const database = getDb()
+  const [columns, known] = await database.run([
+    {
+      sql: `SELECT t.name, json_group_array(c.name) FROM sqlite_master AS t, pragma_table_info(t.name) AS c
+        WHERE t.type = 'table' GROUP BY t.name`,
+    },
+    { sql: "SELECT name FROM sqlite_master WHERE type = 'index'" },
+  ])
+  const columnsOf = new Map(columns!.rows.map(([table, names]) => [table, String(names)]))
+  const indexNames = new Set(known!.rows.flat())
+  const statements = [...(await getTables(database))].flatMap(table => [
+    ...conversationTable(table).addMissing(new Set(JSON.parse(columnsOf.get(table)!) as string[])),
+    ...createIndexes(table, name => !indexNames.has(name)),
+  ])
+  await database.batch(statements)
 }
 
 /** The ids of the sessions that have a table; the others have no messages. */

@@ -62,10 +62,14 @@ export class Table {
   /** An earlier version of the app may have made the table with fewer columns. */
   readonly #makeIn = onceForEach(async database => {
     const [, info] = await database.run([this.create, { sql: `PRAGMA table_info(${this.name})` }])
-    const names = toRows(info!).map(({ name }) => name)
-    const missing = this.columns.filter(column => !names.includes(nameOf(column)))
-    await database.batch(missing.map(column => ({ sql: `ALTER TABLE ${this.name} ADD COLUMN ${column}` })))
+    await database.batch(this.addMissing(new Set(toRows(info!).map(({ name }) => name))))
   })
+
+  /** For a table that has only these columns. */
+  addMissing(names: ReadonlySet<unknown>): Statement[] {
+    const missing = this.columns.filter(column => !names.has(nameOf(column)))
+    return missing.map(column => ({ sql: `ALTER TABLE ${this.name} ADD COLUMN ${column}` }))
+  }
 
   /** Writes a whole row in the place of the one with the same key. */
   put(key: string, row: Row): Statement {
