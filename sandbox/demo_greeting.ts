@@ -15,7 +15,7 @@ import { befriend } from './friendships'
 import { announce, createGroup } from './group_changes'
 import { setLike } from './likes'
 import { say, type Session } from './messages'
-import { type Person, personOf, serviceAccountId } from './people'
+import { activeState, type Person, personOf, serviceAccountId } from './people'
 import { commentOn, tellAbout } from './post_notices'
 import { posts } from './posts'
 
@@ -28,6 +28,8 @@ const toGroup = ({ id }: Group): Session => ({ sessionId: id, sessionType: Sessi
 
 /** The groups, conversations and notifications that somebody finds who has just chosen a name, from the oldest to the newest. */
 export async function greet(outer: Tools, user: Person) {
+  // The account may have been closed since.
+  if (user.profile.state !== activeState) return
   // Their phones keep the name with which a friend first comes.
   for (const person of otherUsers(outer.world, user)) befriend(outer, person, user)
   const { tools, send } = gatherMessages(outer)

@@ -10,7 +10,7 @@ import { Refusal, type Body, type Tools } from './api'
 import type { Plain } from './attachments'
 import { groupFor, groups } from './chat_groups'
 import { likersOf } from './likes'
-import { people, userOf } from './people'
+import { activeState, people, userOf } from './people'
 import { table, type World } from './world'
 
 /** A message, or a comment or like of a post that is also a message to somebody. */
@@ -51,6 +51,7 @@ export function participantsOf(world: World, userId: string, { sessionId, sessio
   if (sessionType === SessionType.Group) return groupFor(world, userId, sessionId).memberIds
   const other = people(world).get(sessionId)
   if (!other || sessionType !== SessionType.User) throw new Refusal(6030, '会话不存在')
+  if (other.profile.state !== activeState) throw new Refusal(6041, '该账号已注销')
   if (other.blacklist.includes(userId)) throw new Refusal(6031, '消息已被对方拒收')
   return [userId, sessionId]
 }
@@ -110,7 +111,9 @@ export function recall(tools: Tools, userId: string, messageId: string, to?: str
   if (!message.mediaId && message.createdAt + messageLifetime < tools.now)
     throw new Refusal(6033, '过期消息无法撤回')
   const { senderId, sessionId, sessionType } = message
-  say(tools, { senderId, sessionId, sessionType, chatType: ChatType.Withdraw, content: messageId }, to)
+  // Whoever has been blocked since can still take it back.
+  const readers = to ?? (sessionType === SessionType.User ? [senderId, sessionId] : undefined)
+  say(tools, { senderId, sessionId, sessionType, chatType: ChatType.Withdraw, content: messageId }, readers)
   Object.assign(message, { chatType: ChatType.Withdraw, content: '', atUsers: '' })
   delete message.audio
   delete message.image

@@ -282,6 +282,12 @@ test('a revoked or expired token is refused, and a renewed one goes on for a min
   expect(await codeWith(renewed)).toBe(3001)
 })
 
+test('who signs in on a second phone is signed out on the first, which would wait for its messages in vain', async () => {
+  const phones = [await newPhone('anna@example.com'), await newPhone('anna@example.com')]
+  const replies = await Promise.all(phones.map(phone => phone.request('/user/check')))
+  expect(replies.map(({ code }) => code)).toEqual([3001, 0])
+})
+
 test('scripted replies take the place of the usual ones as often as asked', async () => {
   const phone = await newPhone('anna@example.com')
   await control('reply', { path: '/friend/get_friends', code: 5, msg: '忙', times: 2 })
@@ -344,6 +350,30 @@ test('whoever wants to be asked becomes a friend by accepting, and phones learn 
     addFriends: [{ id: friendId }],
     removeFriendIds: ['gone'],
   })
+})
+
+test.each<[string, string, JsonMap]>([
+  ['has become a friend and left again', '/friend/delete_friend', {}],
+  ['has blocked the other', '/blacklist/add_blacklist', {}],
+  ['has closed the account', '/user/logout_email_user_account', { verifyCode: '123456' }],
+])('the request of somebody who %s can’t be accepted any more', async (_, path, body) => {
+  const [anna, ben] = [await newPhone('anna@example.com'), await newPhone('ben@example.com')]
+  anna.listen()
+  // Newcomers are everybody's friends.
+  await ben.call('/friend/delete_friend', { deleteUserID: anna.id })
+  await ben.call('/friend/add_friend_request', { friendId: anna.id, description: '' })
+  const request = await soon(() => {
+    const push = anna.pushes.find(({ type }) => type === MQTTMessageType.PushNotifications)
+    expect(push).toBeDefined()
+    return push!.data as { notifications: { id: string }[] }
+  })
+  if (path === '/friend/delete_friend') await anna.call('/friend/add_friend', { friendId: ben.id })
+  await ben.call(path, { deleteUserID: anna.id, userIds: [anna.id], ...body })
+  const notificationId = request.notifications[0]!.id
+  expect((await anna.request('/friend/accept_friend_request', { notificationId })).code).not.toBe(0)
+  await anna.call('/friend/add_friend_f_recommend_users')
+  const { users } = await anna.call<{ users: JsonMap[] }>('/friend/get_friends')
+  expect(users.some(({ id }) => id === ben.id)).toBe(path === '/friend/delete_friend')
 })
 
 test('a sign-in with an account of another service arrives by push, and so does its failure', async () => {

@@ -1,15 +1,11 @@
 import { NotificationType } from '../../src/model/enum/enums'
 import { MQTTMessageType } from '../../src/model/push_message'
 import { noteVisit, Refusal, route, type Call } from '../api'
-import { befriend, separate } from '../friendships'
+import { befriend, friendRequests, separate } from '../friendships'
 import { notify } from '../notifications'
 import { activeState, areFriends, people, personOf, serviceAccountId, userOf, type Person } from '../people'
 import { settingOf, standIns } from '../stand_ins'
-import { table } from '../world'
 import { statusOf } from './status'
-
-/** Notification id to who asked whom. */
-const requests = table<{ from: string; to: string }>('friendRequests')
 
 const isOrdinary = (id: string) => id !== serviceAccountId
 
@@ -52,16 +48,22 @@ route('/friend/get_user_profile', async call => {
   }
 })
 
-function personToAdd({ user, body, world }: Call): Person {
-  const person = personOf(world, body.text('friendId'))
-  if (person === user) throw new Refusal(6040, '不能添加自己为好友')
-  if (person.profile.state !== activeState) throw new Refusal(6041, '该账号已注销')
-  if (person.blacklist.includes(user.id)) throw new Refusal(6042, '对方拒绝了你的好友申请')
+/** Why the user can't become this person's friend. */
+function obstacleTo(user: Person, person: Person): Refusal | undefined {
+  if (person === user) return new Refusal(6040, '不能添加自己为好友')
+  if (person.profile.state !== activeState) return new Refusal(6041, '该账号已注销')
+  if (person.blacklist.includes(user.id)) return new Refusal(6042, '对方拒绝了你的好友申请')
+}
+
+function personToAdd({ user, world }: Call, id: string): Person {
+  const person = personOf(world, id)
+  const obstacle = obstacleTo(user, person)
+  if (obstacle) throw obstacle
   return person
 }
 
 route('/friend/add_friend', call => {
-  const person = personToAdd(call)
+  const person = personToAdd(call, call.body.text('friendId'))
   const isFriend = areFriends(call.world, call.user.id, person.id)
   const isNeedVerify = person.needVerify && !isFriend
   if (!isNeedVerify && !isFriend) befriend(call, call.user, person)
@@ -70,7 +72,7 @@ route('/friend/add_friend', call => {
 
 route('/friend/add_friend_request', call => {
   const { user, world, body } = call
-  const { id } = personToAdd(call)
+  const { id } = personToAdd(call, body.text('friendId'))
   const content = {
     isAccept: false,
     requestUser: userOf(world, user.id),
@@ -83,19 +85,19 @@ route('/friend/add_friend_request', call => {
     NotificationType.FriendRequest,
     content,
   )
-  requests(world).set(requestId, { from: user.id, to: id })
+  friendRequests(world).set(requestId, { from: user.id, to: id })
 })
 
 route('/friend/accept_friend_request', call => {
   const { user, world, body } = call
-  const request = requests(world).get(body.text('notificationId'))
+  const request = friendRequests(world).get(body.text('notificationId'))
   if (request?.to !== user.id) throw new Refusal(6043, '好友申请已失效')
-  if (!areFriends(world, user.id, request.from)) befriend(call, personOf(world, request.from), user)
+  if (!areFriends(world, user.id, request.from)) befriend(call, personToAdd(call, request.from), user)
 })
 
 export const strangersTo = ({ user, world }: Call): Person[] =>
   [...people(world).values()].filter(
-    ({ id, profile }) => id !== user.id && profile.state === activeState && !user.friendIds.includes(id),
+    person => !obstacleTo(user, person) && !user.friendIds.includes(person.id),
   )
 
 route('/friend/add_friend_f_recommend_users', call => {

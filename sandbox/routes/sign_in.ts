@@ -6,7 +6,7 @@ import { rememberDevice } from '../devices'
 import { decrypted } from '../envelope'
 import { grants, readGrants } from '../grants'
 import { addPerson, people, userOf, type Person } from '../people'
-import { newToken, renewToken, temporaryUsers } from '../tokens'
+import { newToken, renewToken, revokeTokens, temporaryUsers } from '../tokens'
 
 export const verifyCode = '123456'
 /** How far a phone's clock may be off, in seconds. */
@@ -42,12 +42,16 @@ async function signInByCode(call: OpenCall, by: 'email' | 'phoneNumber') {
   return signIn(call, account, by)
 }
 
-/** An account that nobody has yet is made on the spot. */
+/**
+ * An account that nobody has yet is made on the spot. One phone at a time is signed in: pushes go to the account, so two
+ * would take them from each other.
+ */
 export async function signIn(call: OpenCall, account: string, by: 'email' | 'phoneNumber') {
   const { world, body } = call
   const known = [...people(world).values()].find(person => person[by] === account)
   const person = known ?? (await register(call, { [by]: account }))
   rememberDevice(call, person.id, body)
+  revokeTokens(world, person.id)
   return {
     registered: true,
     token: newToken(world, person.id),
