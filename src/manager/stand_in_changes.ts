@@ -8,7 +8,9 @@ import type { AIStandInSetting } from '../model/ai_stand_in'
 import { HttpApi } from '../net/http_api'
 import { OwnChanges } from '../utils/own_changes'
 
-export const standInChanges = new OwnChanges<AIStandInSetting>()
+export const standInChanges = new OwnChanges<AIStandInSetting>((id, fields) =>
+  [id, ...Object.keys(fields)].join(),
+)
 
 /** For what the server has made of the user's stand-in: every screen shows it. */
 function noteStandIn(id: string, fields: Partial<AIStandInSetting>) {

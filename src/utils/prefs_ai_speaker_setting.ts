@@ -4,10 +4,12 @@ import { ChangeSpeakerEvent, UseSpeakerInitResultEvent } from '../eventbus/event
 import { account } from '../model/account'
 import { AISpeaker } from '../model/ai_speaker'
 import { HttpApi } from '../net/http_api'
+import type { Reply } from '../net/http_api/endpoint'
+import { FailureCode, isLost } from '../net/response/failure_code'
 import { showToast } from './message'
 import { OwnChanges } from './own_changes'
 import { PreferenceData } from './preferences'
-import { Turns } from './turns'
+import { TurnsByKey } from './turns'
 
 /** What a request names an AI voice by. */
 export const addressOf = ({ modelType, modelId, speakerId }: AISpeaker) => ({ modelType, modelId, speakerId })
@@ -21,8 +23,11 @@ const sync = new Synchronisation({
     const reply = await HttpApi.inUseSpeaker()
     if (reply.code !== 0 || !isCurrent()) return false
     const { speaker } = reply
-    if (speaker) PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
-    return speaker !== undefined
+    if (!speaker) return false
+    const isOther = speaker.speakerId !== PrefsAISpeakerSetting.currentSpeaker?.speakerId
+    PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
+    if (isOther) eventBus.fire(new ChangeSpeakerEvent(speaker))
+    return true
   },
 })
 
@@ -35,8 +40,34 @@ let pending: { initRequestId: string; speaker: AISpeaker; isCurrent: () => boole
 /** The last result that nobody waited for: it may have overtaken the reply that names it. */
 let earlyResult: UseSpeakerInitResultEvent | undefined
 
-/** The voice that is chosen last is the last to be asked for, however slow the replies are. */
-const switches = new Turns()
+/** By user: the voice that is chosen last is the last to be asked for, however slow the replies are. */
+const turns = new TurnsByKey()
+
+/** The server won't ever speak in such a voice for this user: it was deleted, or is private now. */
+const isGone = (code: number) =>
+  [FailureCode.SpeakerDeleted, FailureCode.SpeakerForbidden, FailureCode.SpeakerRemoved].includes(code)
+
+/** Asks for another voice, and says why there is none. Gives nothing if the user has signed out meanwhile. */
+function choose<View>(
+  speaker: AISpeaker,
+  request: (address: ReturnType<typeof addressOf>) => Promise<Reply<View>>,
+): Promise<Reply<View> | undefined> {
+  const isCurrent = account.watch()
+  return turns.take(account.loginUserId, async () => {
+    const reply = isCurrent() ? await request(addressOf(speaker)) : undefined
+    if (!reply || !isCurrent()) return undefined
+    if (reply.code !== 0) {
+      showToast(reply.msg)
+      PrefsAISpeakerSetting.noteRefusal(speaker, reply.code)
+    }
+    // Either voice may be in use now.
+    if (isLost(reply)) {
+      PreferenceData.isAISpeakerSettingSync.setVal(false)
+      void sync.run()
+    }
+    return reply
+  })
+}
 
 /** The AI voice in which the user's texts are spoken. */
 export const PrefsAISpeakerSetting = {
@@ -71,26 +102,23 @@ export const PrefsAISpeakerSetting = {
     if (PrefsAISpeakerSetting.currentSpeaker?.speakerId === speakerId) PreferenceData.aiSpeaker.setVal('')
   },
 
+  /** Whoever speaks in a voice that is gone is asked to choose another. */
+  noteRefusal(speaker: AISpeaker, code: number) {
+    if (isGone(code)) PrefsAISpeakerSetting.forgetSpeaker(speaker)
+  },
+
   /** Takes a voice that is ready. */
-  switchAISpeaker(speaker: AISpeaker) {
-    const isCurrent = account.watch()
-    return switches.take(async () => {
-      if (!isCurrent()) return undefined
-      const reply = await HttpApi.switchSpeaker(addressOf(speaker))
-      if (reply.code === 0) change(speaker)
-      else showToast(reply.msg)
-      return reply
-    })
+  async switchAISpeaker(speaker: AISpeaker) {
+    const reply = await choose(speaker, HttpApi.switchSpeaker)
+    if (reply?.code === 0) change(speaker)
+    return reply
   },
 
   /** Takes a voice that the server may have to wake first. Ends when it is awake or the user waits no longer. */
   async useAISpeaker(speaker: AISpeaker) {
     const isCurrent = account.watch()
-    const reply = await HttpApi.useSpeaker(addressOf(speaker))
-    if (reply.code !== 0) {
-      showToast(reply.msg)
-      return reply
-    }
+    const reply = await choose(speaker, HttpApi.useSpeaker)
+    if (reply?.code !== 0) return reply
     const { initRequestId } = reply
     pending = initRequestId ? { initRequestId, speaker, isCurrent } : undefined
     if (!pending) return reply

@@ -9,8 +9,10 @@ import { AISpeaker } from '../../model/ai_speaker'
 import { AISpeakerState } from '../../model/enum/ai_speaker_state'
 import { Language } from '../../model/enum/named_enums'
 import { AITtsCloneResult } from '../../model/job_result'
+import type { JsonMap } from '../../model/json'
 import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'
+import { HttpErrorResponse } from '../../net/network'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { delivered } from '../../testing/delivery'
@@ -97,6 +99,36 @@ test('a voice’s page shows what is being saved, also once its editor has been 
   reply.give(new BaseResponse(1, '稍后再试'))
   await saving
   expect([detail.speaker!.isPublic, said]).toEqual([false, ['稍后再试']])
+})
+
+test('a voice that became public without a reply is never shown as private, and can be made private again', async () => {
+  let isPublic: unknown = false
+  const present = () => ({ speaker: voice('v', { isPublic }) })
+  const answers: Record<string, unknown> = {
+    '/speaker/get_spk': present,
+    '/speaker/set_spk_is_public': (body: JsonMap) => {
+      isPublic = body.isPublic
+      return HttpErrorResponse.unexpected
+    },
+  }
+  answerRequests(answers)
+  const detail = await open(new AISpeakerDetailPageState(), address)
+  const editor = await open(new EditAISpeakerPermissionPageState(), { speaker: detail.speaker! })
+  answers['/speaker/get_spk'] = HttpErrorResponse.unexpected
+  vi.useFakeTimers()
+  editor.isPublic = true
+  void editor.finish()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(said).toEqual([HttpErrorResponse.unexpected.msg])
+  answers['/speaker/get_spk'] = present
+  phone.setOnline(false)
+  phone.setOnline(true)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(detail.speaker!.isPublic).toBe(true)
+  editor.isPublic = false
+  void editor.finish()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect([isPublic, detail.speaker!.isPublic]).toEqual([false, false])
 })
 
 test('a wait of more than an hour is told in whole hours', () => {

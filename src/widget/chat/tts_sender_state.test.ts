@@ -202,6 +202,13 @@ test.each([
   expect(toasts).toEqual(said)
 })
 
+test('who speaks in a voice that its owner has deleted is asked to choose another', async () => {
+  await app.server.reply({ path: clone, code: 9016, msg: '已删除' })
+  await convert('你好')
+  await convert('你好')
+  expect(toasts).toEqual(['请选择AI语音机器人'])
+})
+
 test('picked names stand after the "@" that was typed', async () => {
   const users = [User.of({ id: 'a', name: '张三' }), User.of({ id: 'all', name: '所有人' })]
   const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(users as never)

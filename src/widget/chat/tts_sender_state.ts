@@ -12,7 +12,7 @@ import { phraseVoice, spokenVoice, type Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
-import { FailureCode } from '../../net/response/failure_code'
+import { FailureCode, isLost } from '../../net/response/failure_code'
 import { showToast } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
 import { addressOf, PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
@@ -146,10 +146,12 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
       onLate: result => this.#take(result),
     })
     if (outcome.kind === 'result') this.#take(outcome.result)
-    else if (outcome.kind === 'timeout') showToast('文字转AI语音超时')
+    else if (outcome.kind === 'timeout' || (outcome.kind === 'refused' && isLost(outcome)))
+      showToast('文字转AI语音超时')
     else if (outcome.kind === 'refused' && outcome.code === FailureCode.SpeakerNotAwake)
       // A voice that wakes meanwhile is a change of voice, on which the synthesis begins again.
       await PrefsAISpeakerSetting.useAISpeaker(speaker)
+    else if (outcome.kind === 'refused') PrefsAISpeakerSetting.noteRefusal(speaker, outcome.code)
   }
 
   #take(result: TtsCloneResult) {

@@ -119,7 +119,10 @@ export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_deta
     const reply = await setPicture(this, bytes, {
       type: OSSPutType.AISpeakerAvatar,
       name: '头像',
-      set: ({ key, requestId }) => HttpApi.updateSpeakerAvatar({ avatar: key, requestId, ...this.args }),
+      set: async ({ key, requestId }) => {
+        const reply = await HttpApi.updateSpeakerAvatar({ avatar: key, requestId, ...this.args })
+        return reply.code === FailureCode.GrantUsed ? HttpApi.getSpeaker(this.args) : reply
+      },
     })
     if (!reply) return
     this.speaker = reply.speaker

@@ -1,3 +1,4 @@
+import { whenOnlineAgain } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateAISpeakerEvent } from '../../../eventbus/events'
 import type { AISpeaker } from '../../../model/ai_speaker'
@@ -5,6 +6,32 @@ import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { EditorState, TextEditorState } from '../../../widget/editor/editor_state'
+
+/**
+ * Saves a change of the user's own voice. After a failure the server says what holds, at the latest when the connection
+ * returns: nothing is public while its owner reads that it is private.
+ */
+function saveSpeaker(
+  speaker: AISpeaker,
+  fields: Pick<Partial<AISpeaker>, 'name' | 'isPublic'>,
+  send: () => ReturnType<typeof HttpApi.editSpeakerName>,
+) {
+  const whatHolds = async () => {
+    const reply = await HttpApi.getSpeaker(addressOf(speaker))
+    if (reply.code !== 0) return undefined
+    const { name, isPublic } = reply.speaker
+    return { name, isPublic }
+  }
+  const askWhenOnline = whenOnlineAgain(async () => {
+    const held = await whatHolds()
+    if (held) speakerChanges.note(speaker.speakerId, held)
+  })
+  return speakerChanges.save(speaker.speakerId, fields, send, async () => {
+    const held = await whatHolds()
+    if (!held) askWhenOnline()
+    return held
+  })
+}
 
 export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpeaker }, AISpeaker> {
   protected get initialText() {
@@ -15,9 +42,9 @@ export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpe
     if (!this.text) return
     const address = addressOf(this.args.speaker)
     const name = this.text.trim()
+    const request = () => HttpApi.editSpeakerName({ ...address, name })
     await this.send(
-      () =>
-        speakerChanges.save(address.speakerId, { name }, () => HttpApi.editSpeakerName({ ...address, name })),
+      () => saveSpeaker(this.args.speaker, { name }, request),
       ({ speaker }) => {
         if (speaker.speakerId === PrefsAISpeakerSetting.currentSpeaker?.speakerId)
           PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
@@ -30,20 +57,21 @@ export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpe
 
 export class EditAISpeakerPermissionPageState extends EditorState<{ speaker: AISpeaker }, AISpeaker> {
   @state accessor isPublic = false
+  /** After a try that failed, nobody knows which of the two holds. */
+  #hasTried = false
 
   override initState() {
     this.isPublic = this.args.speaker.isPublic
   }
 
   async finish() {
-    const { isPublic, args } = this
-    const { modelId, speakerId } = args.speaker
-    if (isPublic === args.speaker.isPublic) return
+    const { isPublic } = this
+    const { speaker } = this.args
+    if (isPublic === speaker.isPublic && !this.#hasTried) return
+    this.#hasTried = true
+    const request = () => HttpApi.setSpeakerIsPublic({ ...addressOf(speaker), isPublic })
     await this.send(
-      () =>
-        speakerChanges.save(speakerId, { isPublic }, () =>
-          HttpApi.setSpeakerIsPublic({ modelId, speakerId, isPublic }),
-        ),
+      () => saveSpeaker(speaker, { isPublic }, request),
       ({ speaker }) => speaker,
     )
   }

@@ -13,15 +13,15 @@ import type { Reply } from '../../../net/http_api/endpoint'
 import { showToast } from '../../../utils/message'
 import { addressOf } from '../../../utils/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
-import { Turns } from '../../../utils/turns'
+import { TurnsByKey } from '../../../utils/turns'
 import { TextEditorState } from '../../../widget/editor/editor_state'
 import { resultOf } from '../job_outcome'
 
 /** In milliseconds. */
 const longestEdit = 60_000
 
-/** The results of these jobs can't be told apart, so that each waits for the one before. */
-const jobs = new Turns()
+/** By user: the results of these jobs can't be told apart, so that each waits for the one before. */
+const jobs = new TurnsByKey()
 
 /** The texts of a stand-in that can be edited. Lengths are in code units. */
 const fields = {
@@ -63,7 +63,7 @@ export abstract class SettingEditorState<Args> extends TextEditorState<Args> {
   #save({ id, fields, request }: Edit) {
     const isSameAccount = account.watch()
     return changeStandIn(id, fields, () =>
-      jobs.take(async () => {
+      jobs.take(account.loginUserId, async () => {
         if (!isSameAccount()) return undefined
         const outcome = await this.#job.run({ request, timeout: longestEdit })
         return isSameAccount() ? resultOf(outcome, this.field.timeoutText) : undefined
