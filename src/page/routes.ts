@@ -1,5 +1,4 @@
-import { routeKinds } from '../navigation/route_kinds'
-import type { RouteTable } from '../navigation/route_table'
+import { type RouteTable, dialog, instantDialog, sheet, standard } from '../navigation/route_table'
 import { actorRoutes } from './actor/routes'
 import { addRoutes } from './add/routes'
 import { chatRoutes } from './chat/routes'
@@ -33,61 +32,24 @@ export const routes: RouteTable = {
   ...standInRoutes,
   ...profileRoutes,
   ...settingRoutes,
-  '/support': {
-    kind: routeKinds.standard,
-    load: () => import('./support_page').then(module => module.SupportPage),
-  },
-  '/webview': {
-    kind: routeKinds.standard,
-    load: () => import('./webview_page').then(module => module.WebViewPage),
-  },
-  '/permissionDialog': {
-    kind: routeKinds.dialog,
-    load: () => import('./permission_dialog').then(module => module.PermissionDialog),
-  },
-  '/editProfile': {
-    kind: routeKinds.instantDialog,
-    load: () => import('./edit_profile/edit_profile_dialog').then(module => module.EditProfileDialog),
-  },
-  '/albumImageGridView': {
-    kind: routeKinds.standard,
-    load: () => import('./album_image_grid_page').then(module => module.AlbumImageGridPage),
-  },
-  '/cropPhoto': {
-    kind: routeKinds.sheet,
-    load: () => import('./crop/crop_page').then(module => module.CropPhotoPage),
-  },
-  '/cropUserCover': {
-    kind: routeKinds.sheet,
-    load: () => import('./crop/crop_page').then(module => module.CropUserCoverPage),
-  },
-  '/invitationStatus': {
-    kind: routeKinds.standard,
-    load: () => import('./invitation/invitation_status_page').then(module => module.InvitationStatusPage),
-  },
-  '/tipDialog': {
-    kind: routeKinds.dialog,
-    load: () => import('../widget/dialogs/tip_dialog').then(module => module.TipDialog),
-  },
-  '/loadingDialog': {
-    kind: routeKinds.dialog,
-    load: () => import('../widget/dialogs/loading_dialog').then(module => module.LoadingDialog),
-  },
-  '/robotWakeUpDialog': {
-    kind: routeKinds.dialog,
-    load: () => import('../widget/audio/waiting_dialogs').then(module => module.RobotWakeUpDialog),
-  },
-  '/tryAudioDialog': {
-    kind: routeKinds.dialog,
-    load: () => import('../widget/audio/waiting_dialogs').then(module => module.TryAudioDialog),
-  },
-  '/checkStartGenAISpeakerDialog': {
-    kind: routeKinds.dialog,
-    load: () =>
-      import('../widget/audio/ai_voice_dialogs').then(module => module.CheckStartGenAISpeakerDialog),
-  },
-  '/aiStandInSettingTipDialog': {
-    kind: routeKinds.dialog,
-    load: () => import('../widget/audio/ai_voice_dialogs').then(module => module.AIStandInSettingTipDialog),
-  },
+  '/support': standard(() => import('./support_page'), 'SupportPage'),
+  '/webview': standard(() => import('./webview_page'), 'WebViewPage'),
+  '/permissionDialog': dialog(() => import('./permission_dialog'), 'PermissionDialog'),
+  '/editProfile': instantDialog(() => import('./edit_profile/edit_profile_dialog'), 'EditProfileDialog'),
+  '/albumImageGridView': standard(() => import('./album_image_grid_page'), 'AlbumImageGridPage'),
+  '/cropPhoto': sheet(() => import('./crop/crop_page'), 'CropPhotoPage'),
+  '/cropUserCover': sheet(() => import('./crop/crop_page'), 'CropUserCoverPage'),
+  '/invitationStatus': standard(() => import('./invitation/invitation_status_page'), 'InvitationStatusPage'),
+  '/tipDialog': dialog(() => import('../widget/dialogs/tip_dialog'), 'TipDialog'),
+  '/loadingDialog': dialog(() => import('../widget/dialogs/loading_dialog'), 'LoadingDialog'),
+  '/robotWakeUpDialog': dialog(() => import('../widget/audio/waiting_dialogs'), 'RobotWakeUpDialog'),
+  '/tryAudioDialog': dialog(() => import('../widget/audio/waiting_dialogs'), 'TryAudioDialog'),
+  '/checkStartGenAISpeakerDialog': dialog(
+    () => import('../widget/audio/ai_voice_dialogs'),
+    'CheckStartGenAISpeakerDialog',
+  ),
+  '/aiStandInSettingTipDialog': dialog(
+    () => import('../widget/audio/ai_voice_dialogs'),
+    'AIStandInSettingTipDialog',
+  ),
 }

@@ -1,6 +1,5 @@
-import { routeKinds } from '../../navigation/route_kinds'
-import type { RouteTable } from '../../navigation/route_table'
+import { type RouteTable, standard } from '../../navigation/route_table'
 
 export const chatRoutes = {
-  '/chat': { kind: routeKinds.standard, load: () => import('./chat_page').then(module => module.ChatPage) },
+  '/chat': standard(() => import('./chat_page'), 'ChatPage'),
 } satisfies Partial<RouteTable>

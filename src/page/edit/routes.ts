@@ -1,17 +1,7 @@
-import { routeKinds } from '../../navigation/route_kinds'
-import type { RouteTable } from '../../navigation/route_table'
+import { type RouteTable, sheet, standard, viewer } from '../../navigation/route_table'
 
 export const editRoutes = {
-  '/editVideo': {
-    kind: routeKinds.standard,
-    load: () => import('./edit_video_page').then(module => module.EditVideoPage),
-  },
-  '/mediaVideoSelector': {
-    kind: routeKinds.sheet,
-    load: () => import('./clip_pages').then(module => module.MediaVideoSelectorPage),
-  },
-  '/mediaVideoPreview': {
-    kind: routeKinds.viewer,
-    load: () => import('./clip_pages').then(module => module.MediaVideoPreviewPage),
-  },
+  '/editVideo': standard(() => import('./edit_video_page'), 'EditVideoPage'),
+  '/mediaVideoSelector': sheet(() => import('./clip_pages'), 'MediaVideoSelectorPage'),
+  '/mediaVideoPreview': viewer(() => import('./clip_pages'), 'MediaVideoPreviewPage'),
 } satisfies Partial<RouteTable>

@@ -1,48 +1,27 @@
-import { routeKinds } from '../../navigation/route_kinds'
-import type { RouteTable } from '../../navigation/route_table'
+import {
+  type RouteTable,
+  albumSheet,
+  editorFade,
+  instantOverlay,
+  sheet,
+  standard,
+} from '../../navigation/route_table'
 
-const fieldEditor = (name: keyof typeof import('./editor/field_pages')) => ({
-  kind: routeKinds.editorFade,
-  load: () => import('./editor/field_pages').then(module => module[name]),
-})
+const fields = () => import('./editor/field_pages')
 
 export const profileRoutes = {
-  '/user_profile': {
-    kind: routeKinds.standard,
-    load: () => import('./user/user_profile_page').then(module => module.UserProfilePage),
-  },
-  '/user_center': {
-    kind: routeKinds.standard,
-    load: () => import('./center/user_center_page').then(module => module.UserCenterPage),
-  },
-  '/updateProfile': {
-    kind: routeKinds.standard,
-    load: () => import('./editor/update_profile_page').then(module => module.UpdateProfilePage),
-  },
-  '/editName': fieldEditor('EditNamePage'),
-  '/editDescription': fieldEditor('EditDescriptionPage'),
-  '/editGender': fieldEditor('EditGenderPage'),
-  '/editBirthday': fieldEditor('EditBirthdayPage'),
-  '/editLocation': fieldEditor('EditLocationPage'),
-  '/editUID': fieldEditor('EditUIDPage'),
-  '/editUserCover': {
-    kind: routeKinds.instantOverlay,
-    load: () => import('./cover/edit_user_cover_page').then(module => module.EditUserCoverPage),
-  },
-  '/albumSelector': {
-    kind: routeKinds.albumSheet,
-    load: () => import('./avatar_selector').then(module => module.AlbumSelector),
-  },
-  '/personalQRCodePage': {
-    kind: routeKinds.standard,
-    load: () => import('./personal_qr_code_page').then(module => module.PersonalQRCodePage),
-  },
-  '/editStatus': {
-    kind: routeKinds.sheet,
-    load: () => import('./status/edit_status_page').then(module => module.EditStatusPage),
-  },
-  '/collectionList': {
-    kind: routeKinds.standard,
-    load: () => import('./collections/collection_list_page').then(module => module.CollectionListPage),
-  },
+  '/user_profile': standard(() => import('./user/user_profile_page'), 'UserProfilePage'),
+  '/user_center': standard(() => import('./center/user_center_page'), 'UserCenterPage'),
+  '/updateProfile': standard(() => import('./editor/update_profile_page'), 'UpdateProfilePage'),
+  '/editName': editorFade(fields, 'EditNamePage'),
+  '/editDescription': editorFade(fields, 'EditDescriptionPage'),
+  '/editGender': editorFade(fields, 'EditGenderPage'),
+  '/editBirthday': editorFade(fields, 'EditBirthdayPage'),
+  '/editLocation': editorFade(fields, 'EditLocationPage'),
+  '/editUID': editorFade(fields, 'EditUIDPage'),
+  '/editUserCover': instantOverlay(() => import('./cover/edit_user_cover_page'), 'EditUserCoverPage'),
+  '/albumSelector': albumSheet(() => import('./avatar_selector'), 'AlbumSelector'),
+  '/personalQRCodePage': standard(() => import('./personal_qr_code_page'), 'PersonalQRCodePage'),
+  '/editStatus': sheet(() => import('./status/edit_status_page'), 'EditStatusPage'),
+  '/collectionList': standard(() => import('./collections/collection_list_page'), 'CollectionListPage'),
 } satisfies Partial<RouteTable>

@@ -1,49 +1,20 @@
 import { routeKinds } from '../../../navigation/route_kinds'
-import type { RouteTable } from '../../../navigation/route_table'
+import type { ArgsOf } from '../../../navigation/route_types'
+import { type RouteTable, audioOverlay, rowsOf, sheet, viewer } from '../../../navigation/route_table'
 
 export const chatActionRoutes = {
-  '/photoSelector': {
-    kind: routeKinds.sheet,
-    load: () => import('./photo_selector').then(module => module.PhotoSelector),
-  },
-  '/videoSelector': {
-    kind: routeKinds.sheet,
-    load: () => import('./video_pick_pages').then(module => module.VideoSelector),
-  },
-  '/photosPreview': {
-    kind: routeKinds.viewer,
-    load: () => import('./photos_preview_page').then(module => module.PhotosPreviewPage),
-  },
-  '/videoPreview': {
-    kind: routeKinds.viewer,
-    load: () => import('./video_pick_pages').then(module => module.VideoPreviewPage),
-  },
-  '/takePicture': {
-    kind: routeKinds.sheet,
-    load: () => import('./take_picture_page').then(module => module.TakePicturePage),
-  },
-  '/startRecord': {
-    kind: routeKinds.sheet,
-    load: () => import('./video_pick_pages').then(module => module.StartRecordPage),
-  },
-  '/imageDetail': {
-    kind: routeKinds.viewer,
-    load: () => import('./image_detail_page').then(module => module.ImageDetailPage),
-  },
-  '/gallery': {
-    kind: routeKinds.viewer,
-    load: () => import('./gallery_page').then(module => module.GalleryPage),
-  },
-  '/videoDetail': {
-    kind: routeKinds.viewer,
-    load: () => import('./video_detail_page').then(module => module.VideoDetailPage),
-  },
-  '/audio': {
-    kind: routeKinds.audioOverlay,
-    load: () => import('./audio_detail_page').then(module => module.AudioDetailPage),
-  },
-  '/text': {
-    kind: ({ title }) => (title ? routeKinds.standard : routeKinds.editorFade),
-    load: () => import('./text_page').then(module => module.TextPage),
-  },
+  '/photoSelector': sheet(() => import('./photo_selector'), 'PhotoSelector'),
+  '/videoSelector': sheet(() => import('./video_pick_pages'), 'VideoSelector'),
+  '/photosPreview': viewer(() => import('./photos_preview_page'), 'PhotosPreviewPage'),
+  '/videoPreview': viewer(() => import('./video_pick_pages'), 'VideoPreviewPage'),
+  '/takePicture': sheet(() => import('./take_picture_page'), 'TakePicturePage'),
+  '/startRecord': sheet(() => import('./video_pick_pages'), 'StartRecordPage'),
+  '/imageDetail': viewer(() => import('./image_detail_page'), 'ImageDetailPage'),
+  '/gallery': viewer(() => import('./gallery_page'), 'GalleryPage'),
+  '/videoDetail': viewer(() => import('./video_detail_page'), 'VideoDetailPage'),
+  '/audio': audioOverlay(() => import('./audio_detail_page'), 'AudioDetailPage'),
+  '/text': rowsOf(({ title }: ArgsOf<'/text'>) => (title ? routeKinds.standard : routeKinds.editorFade))(
+    () => import('./text_page'),
+    'TextPage',
+  ),
 } satisfies Partial<RouteTable>
