@@ -5,7 +5,7 @@ import { ChatType } from '../model/enum/chat_type'
 import type { VoiceFields } from '../model/voice'
 import { HttpApi } from '../net/http_api'
 import { pause } from '../utils/pause'
-import { Turns } from '../utils/turns'
+import { TurnsByKey } from '../utils/turns'
 import type { Delivery } from './sending'
 import { upload, type VideoFiles } from './upload'
 
@@ -15,7 +15,7 @@ const conversationOf = ({ sessionId, sessionType }: Chat) => ({ sessionId, sessi
 const longestTurn = 10_000
 
 /** By session id. */
-const turns = new Map<string, Turns>()
+const turns = new TurnsByKey()
 
 /**
  * The server gets the messages of a conversation one after another, in the order in which they were written. A picture
@@ -26,10 +26,8 @@ export function inTurn<Reply>(
   handOver: () => Promise<Reply>,
 ): Promise<Reply | undefined> {
   const isSameAccount = account.watch()
-  const ofConversation = turns.get(sessionId) ?? new Turns()
-  turns.set(sessionId, ofConversation)
   return new Promise(resolve => {
-    void ofConversation.take(() => {
+    void turns.take(sessionId, () => {
       const reply = isSameAccount() ? handOver() : Promise.resolve(undefined)
       resolve(reply)
       return Promise.race([reply.catch(() => {}), pause(longestTurn)])
