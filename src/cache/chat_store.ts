@@ -12,6 +12,7 @@ import {
   deleteForGood,
   dropDeleted,
 } from './deleted_messages'
+import { deleteCopies, selectFiles } from './message_files'
 import { getDb } from './open_database'
 import { oneOf } from './record_table'
 
@@ -173,10 +174,12 @@ export const chatStore = {
     await database.update(table, { deleted_at: time }, 'chat_id = ?', [chatId])
   },
 
-  /** Removes the rows. */
+  /** Removes the rows, and then the files, for which nobody has to wait. */
   async deleteChats(sessionId: string, chatIds: string[]): Promise<void> {
     const { database, table } = await openConversation(sessionId)
-    await database.batch(deleteForGood(table, chatIds))
+    const { where, args } = oneOf('chat_id', chatIds)
+    const [files] = await database.run([selectFiles(table, where, args), ...deleteForGood(table, chatIds)])
+    void deleteCopies(files!)
   },
 
   /** For good, and not too long ago. */
@@ -188,7 +191,8 @@ export const chatStore = {
 
   async deleteAllChat(sessionId: string): Promise<void> {
     const { database, table } = await openConversation(sessionId)
-    await database.batch(deleteAllForGood(table))
+    const [files] = await database.run([selectFiles(table), ...deleteAllForGood(table)])
+    void deleteCopies(files!)
   },
 
   /** Turns messages into recall notices, in whichever conversations they are. */

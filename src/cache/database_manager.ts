@@ -14,9 +14,10 @@ import { damagedVersion, Database, isDamaged } from './database'
 import { GroupCache } from './group_cache'
 import { LikeCache } from './like_cache'
 import { MediaCache } from './media_cache'
+import { deleteAllCopies, deleteCopiesIn } from './message_files'
 import { getDb, queryDataToObjectMaps, setDb } from './open_database'
 import { SessionCache } from './session_cache'
-import { forgetUnsentFiles, noteUnsentFiles } from './unsent_files'
+import { forgetUnsentFiles, knowsOthers, noteUnsentFiles } from './unsent_files'
 import { UserCache } from './user_cache'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -114,6 +115,11 @@ async function setUp(user: User) {
   await getDb().execute(`PRAGMA user_version = ${schemaVersion}`)
 }
 
+async function deleteFilesOf(user: User) {
+  const database = new Database(await phone().openDatabase(fileOf(user)))
+  await deleteCopiesIn(database).finally(() => database.close())
+}
+
 /**
  * Opens and closes the one database of the signed-in user. Stores import `getDb` and `queryDataToObjectMaps` from
  * `./open_database`, since this module needs the stores.
@@ -131,11 +137,14 @@ export const DatabaseManager = {
     return turns.take(close)
   },
 
-  /** Of an account that is no more. */
+  /** Of an account that is no more, with the photos and voices of its conversations. */
   delete: (user: User): Promise<void> =>
-    turns.take(() => {
+    turns.take(async () => {
+      const isShared = openUserId !== undefined || knowsOthers(user.id)
+      // A damaged file doesn't tell what it has left.
+      await (isShared ? deleteFilesOf(user).catch(() => {}) : deleteAllCopies())
       forgetUnsentFiles(user.id)
-      return phone().deleteDatabase(fileOf(user))
+      await phone().deleteDatabase(fileOf(user))
     }),
 
   getDb,

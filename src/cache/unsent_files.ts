@@ -24,6 +24,9 @@ export async function noteUnsentFiles(userId: string, database: Database) {
   save(notes().set(userId, await filesIn(database)))
 }
 
+/** Somebody else has signed in here, too. */
+export const knowsOthers = (userId: string) => [...notes().keys()].some(id => id !== userId)
+
 export function forgetUnsentFiles(userId: string) {
   const rest = notes()
   rest.delete(userId)

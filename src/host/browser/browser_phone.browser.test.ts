@@ -72,10 +72,16 @@ test('of a deleted database nothing is left', async () => {
   const database = await phone.openDatabase(name)
   await database.run([{ sql: 'CREATE TABLE row (number)' }, add(1)])
   await database.close()
-  await phone.deleteDatabase(name)
+  await phone.putDatabaseAside(name)
   const next = await phone.openDatabase(name)
-  await expect(next.run([add(1)])).rejects.toThrow('no such table')
+  await next.run([{ sql: 'CREATE TABLE row (number)' }])
   await next.close()
+  await phone.deleteDatabase(name)
+  const last = await phone.openDatabase(name)
+  await expect(last.run([add(1)])).rejects.toThrow('no such table')
+  await last.close()
+  const root = await navigator.storage.getDirectory()
+  await expect(root.getDirectoryHandle('damaged')).rejects.toThrow('not be found')
 })
 
 test('any number of people can have signed in on one phone', async () => {

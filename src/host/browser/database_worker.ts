@@ -122,6 +122,15 @@ async function putAside(name: string) {
   await deleteFiles(name)
 }
 
+/** Nor does the copy stay that was made when it was damaged. */
+async function deleteForGood(name: string) {
+  await deleteFiles(name)
+  const root = await navigator.storage.getDirectory()
+  const folder = await root.getDirectoryHandle('damaged').catch(() => undefined)
+  const isThere = await folder?.getFileHandle(name).catch(() => undefined)
+  if (isThere) await root.removeEntry('damaged', { recursive: true })
+}
+
 async function write(folder: FileSystemDirectoryHandle, name: string, content: Uint8Array<ArrayBuffer>) {
   const file = await folder.getFileHandle(name, { create: true })
   await new Blob([content]).stream().pipeTo(await file.createWritable())
@@ -160,7 +169,7 @@ async function answer(request: DatabaseRequest): Promise<unknown> {
     case 'putAside':
       return putAside(request.name)
     case 'delete':
-      return deleteFiles(request.name)
+      return deleteForGood(request.name)
   }
 }
 

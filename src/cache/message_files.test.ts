@@ -1,0 +1,55 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { MemoryPhone } from '../host/memory/memory_phone'
+import { ChatType } from '../model/enum/chat_type'
+import { User } from '../model/user'
+import { newPhone, signIn } from '../testing/account'
+import { fromLi } from '../testing/conversation'
+import { soon } from '../testing/waiting'
+import { DirectoryInfo } from '../utils/directory_info'
+import { ChatCache } from './chat_cache'
+import { DatabaseManager } from './database_manager'
+import { SessionCache } from './session_cache'
+
+let phone: MemoryPhone
+const keyOf = (id: string, size: string) => `d/li/c/${id}/image/${size}`
+
+/** Photos from li, whose copies lie on the phone. */
+async function receive(...ids: string[]) {
+  const chats = ids.map(id => {
+    const image = { largePath: keyOf(id, 'large'), thumbnailPath: keyOf(id, 'thumbnail') }
+    return fromLi(id, { chatType: ChatType.Image, image })
+  })
+  await SessionCache.inertPushChats(chats)
+  for (const { image } of chats)
+    for (const key of [image!.largePath, image!.thumbnailPath])
+      await phone.files.write(DirectoryInfo.objectCacheFilePath(key), new Uint8Array(1))
+}
+/** The messages whose files are left. */
+const left = async () => [
+  ...new Set((await phone.files.list(DirectoryInfo.mCachePath)).map(({ path }) => path.split('/').at(-3))),
+]
+
+beforeEach(async () => {
+  phone = await newPhone()
+  await signIn('me')
+})
+
+test('the photos of deleted messages and of a cleared conversation leave the phone', async () => {
+  const many = Array.from({ length: 120 }, (_, index) => `many ${index}`)
+  await receive('a', 'b', ...many)
+  await ChatCache.deleteChats('li', ['a', ...many])
+  await soon(async () => expect(await left()).toEqual(['b']))
+  await ChatCache.deleteAllChat('li')
+  await soon(async () => expect(await left()).toEqual([]))
+})
+
+test('a deleted account leaves no photos, and another one keeps its own', async () => {
+  await receive('mine')
+  await signIn('next')
+  await receive('of the next')
+  await DatabaseManager.delete(User.of({ id: 'me' }))
+  expect(await left()).toEqual(['of the next'])
+  await DatabaseManager.clean()
+  await DatabaseManager.delete(User.of({ id: 'next' }))
+  expect(await left()).toEqual([])
+})
