@@ -1,4 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { eventBus } from '../../eventbus/event_bus'
+import { PushConnectedEvent } from '../../eventbus/events'
+import { newPhone } from '../../testing/account'
+import { delivered } from '../../testing/delivery'
 import { account } from '../../model/account'
 import { FormatError } from '../../model/json'
 import type { Reply } from '../../net/http_api/endpoint'
@@ -31,6 +35,7 @@ function waitingList(asksPastEnd = false) {
   return { list, answer, cursors: () => asked.map(({ cursor }) => cursor), shown: () => list.items.join('') }
 }
 
+beforeEach(() => newPhone())
 afterEach(() => void vi.useRealTimers())
 
 test('pages follow their cursors, one at a time, and bring no id twice', async () => {
@@ -122,6 +127,22 @@ test('a page of the previous account is dropped, and one that can’t be read is
   const unreadable = listOf(() => Promise.reject(new FormatError('letters')))
   await unreadable.loadMore()
   expect([unreadable.failure?.code, unreadable.isLoading]).toEqual([1002, false])
+})
+
+test('a list without a row asks again by itself when the connection returns, and only then', async () => {
+  const { list, answer, cursors, shown } = waitingList()
+  const reconnect = () => {
+    eventBus.fire(new PushConnectedEvent())
+    return delivered()
+  }
+  void list.loadMore()
+  await answer(0, new BaseResponse(1000, '断开'))
+  await reconnect()
+  await answer(1, 'ab')
+  void list.loadMore()
+  await answer(2, new BaseResponse(1000, '断开'))
+  await reconnect()
+  expect([cursors(), shown()]).toEqual([['', '', 'ab'], 'ab'])
 })
 
 test('numbered pages and queries end with a page that isn’t full', async () => {

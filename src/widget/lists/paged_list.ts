@@ -1,3 +1,4 @@
+import { whenOnlineAgain } from '../../cache/when_online'
 import { account } from '../../model/account'
 import { FormatError } from '../../model/json'
 import { HttpErrorResponse } from '../../net/network'
@@ -30,6 +31,10 @@ export class PagedList<Item> {
   #next: PageSource<Item> | undefined
   #restarts = 0
   #quietUntil = 0
+  /** A list with rows asks again when it is scrolled; an empty one has nothing to scroll. */
+  readonly #fillWhenOnline = whenOnlineAgain(() => {
+    if (this.screen.mounted && this.items.length === 0) void this.loadMore()
+  })
 
   constructor(
     private readonly screen: { readonly mounted: boolean; redraw(): void },
@@ -122,6 +127,7 @@ export class PagedList<Item> {
 
   #fail(reply: BaseResponse) {
     this.failure = reply
+    if (this.items.length === 0) this.#fillWhenOnline()
     this.options.onFailure?.(reply)
   }
 }
