@@ -7,6 +7,12 @@ export const isField = (target: EventTarget | null) =>
   target instanceof Element && target.matches('input, textarea, [contenteditable]')
 
 /**
+ * A press of the keyboard's action key. Phones compose a Latin word until a blank follows, and the key counts meanwhile.
+ * The Enter by which pinyin takes its own letters on a computer has the code 229.
+ */
+export const isEnter = ({ key, keyCode }: KeyboardEvent) => key === 'Enter' && keyCode !== 229
+
+/**
  * Gives the styles the height that the phone's keyboard takes from the page, as `--keyboard`: for what stays in its
  * place and is covered.
  */

@@ -4,7 +4,7 @@ import type { User } from '../../model/user'
 import { Header } from '../avatars/header'
 import { CustomIcon } from '../icons/custom_icon'
 import { IconType } from '../icons/icon_type'
-import { leastKeyboardHeight } from '../keyboard'
+import { isEnter, leastKeyboardHeight } from '../keyboard'
 import { VirtualRows } from '../lists/virtual_lists'
 import { pageHeights } from './letter_rows'
 import type { PeopleSearch } from './people_search'
@@ -70,11 +70,12 @@ export function SearchField({
         type="search"
         enterkeyhint="search"
         autocomplete="off"
+        autocapitalize="off"
         placeholder={hint}
         aria-label={hint}
         value={search.text}
         onInput={event => void search.type(event.currentTarget.value)}
-        onKeyDown={event => void (event.key === 'Enter' && !event.isComposing && search.run())}
+        onKeyDown={event => void (isEnter(event) && search.run())}
       />
     </label>
   )

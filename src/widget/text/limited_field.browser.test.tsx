@@ -2,6 +2,7 @@ import { render } from 'preact'
 import { useState } from 'preact/hooks'
 import { act } from 'preact/test-utils'
 import { expect, test, vi } from 'vitest'
+import { cdp } from 'vitest/browser'
 import { LimitedField } from './limited_field'
 import type { LimitUnit } from './text_limit'
 
@@ -47,10 +48,26 @@ test('a composition is neither cut nor does its Enter count', async () => {
   const { field, fire, edit, onDone, told } = show('一二三', 'characters')
   await fire(new CompositionEvent('compositionstart'))
   await edit('一二三ni hao|')
-  await fire(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true }))
+  await fire(new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, isComposing: true }))
   expect([field.value, onDone.mock.calls.length]).toEqual(['一二三ni hao', 0])
   await edit('一二三你好|')
   await fire(new CompositionEvent('compositionend'))
   await fire(new KeyboardEvent('keydown', { key: 'Enter' }))
   expect([field.value, told(), onDone.mock.calls.length]).toEqual(['一二三你', '一二三你', 1])
+})
+
+test('the action key counts while a phone’s keyboard composes a Latin word, which is cut first', async () => {
+  const { field, fire, onDone, told } = show('', 'characters')
+  const taken: string[] = []
+  onDone.mockImplementation(() => void taken.push(field.value))
+  field.focus()
+  const text = 'lixiaoyu'
+  await cdp().send('Input.imeSetComposition', {
+    text,
+    selectionStart: text.length,
+    selectionEnd: text.length,
+  })
+  expect(field.value).toBe(text)
+  await fire(new KeyboardEvent('keydown', { key: 'Enter', keyCode: 13, isComposing: true }))
+  expect([taken, told()]).toEqual([['lixi'], 'lixi'])
 })

@@ -1,4 +1,5 @@
 import { useRef } from 'preact/hooks'
+import { isEnter } from '../keyboard'
 import styles from './limited_field.module.css'
 import { limitEdit, type LimitUnit } from './text_limit'
 
@@ -12,6 +13,8 @@ export interface LimitedFieldProps {
   hint?: string
   /** With this, line breaks can be typed, and the field grows up to so many lines before it scrolls. */
   maxLines?: number
+  /** For what isn't a sentence: the keyboard begins it with a small letter. */
+  autocapitalize?: 'off'
   minLines?: number
   /** The keyboard's action key in a field of one line. */
   onDone?: () => void
@@ -42,6 +45,7 @@ export function LimitedField(props: LimitedFieldProps) {
     class: `${styles.field} ${props.class ?? ''}`,
     'aria-label': props.label,
     placeholder: props.hint,
+    autocapitalize: props.autocapitalize,
     value,
     onInput({ currentTarget: field }: { currentTarget: Field }) {
       if (beforeComposition.current === undefined) take(field, value)
@@ -59,7 +63,12 @@ export function LimitedField(props: LimitedFieldProps) {
     <input
       {...shared}
       enterKeyHint="done"
-      onKeyDown={event => event.key === 'Enter' && !event.isComposing && onDone?.()}
+      onKeyDown={event => {
+        if (!onDone || !isEnter(event)) return
+        // Its end cuts what is too long.
+        if (event.isComposing) event.currentTarget.blur()
+        onDone()
+      }}
     />
   )
 }

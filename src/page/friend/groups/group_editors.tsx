@@ -3,6 +3,7 @@ import { type SimpleUser, User } from '../../../model/user'
 import { page } from '../../../navigation/page_state'
 import { AppBar, Next, TextButton } from '../../../widget/bars'
 import { BusyBox } from '../../../widget/busy_box'
+import { isEnter } from '../../../widget/keyboard'
 import { SwipeRow } from '../../../widget/lists/swipe_row'
 import { VirtualRows } from '../../../widget/lists/virtual_lists'
 import { AddFriendButton } from '../../../widget/people/add_friend_button'
@@ -46,7 +47,7 @@ const Head = ({ state }: EditorProps) => (
         enterKeyHint="done"
         value={state.text}
         onInput={event => (state.text = event.currentTarget.value)}
-        onKeyDown={event => event.key === 'Enter' && !event.isComposing && hideKeyboard()}
+        onKeyDown={event => isEnter(event) && hideKeyboard()}
       />
     </label>
     <TipText text={`分组成员(${state.memberIds.length})`} />

@@ -10,6 +10,7 @@ import { ownColors } from '../../../widget/audio/voice_look'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
+import { isEnter } from '../../../widget/keyboard'
 import { Advice, Frame, Waiting } from '../../../widget/frame'
 import { shortestClip, tooShort } from '../import/trim'
 import { languageNames } from './language_sheet'
@@ -117,7 +118,7 @@ function CorrectionField({ state }: Props) {
       value={content}
       onInput={({ currentTarget }) => (state.content = currentTarget.value)}
       onKeyDown={event => {
-        if (event.key !== 'Enter' || event.isComposing || !isEditContent) return
+        if (!isEnter(event) || !isEditContent) return
         event.preventDefault()
         void state.editSpkResSpeakerContent(state.content)
       }}

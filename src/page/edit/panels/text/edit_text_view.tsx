@@ -5,6 +5,7 @@ import { RenderElement } from '../../../../model/render_element'
 import { PreferenceData } from '../../../../utils/preferences'
 import { ShadowSplitLine } from '../../../../widget/bars'
 import { Glyph } from '../../../../widget/icons/glyph'
+import { isEnter } from '../../../../widget/keyboard'
 import { useOwnState } from '../../../../widget/use_own_state'
 import { InnerTextView } from '../../element/element_content'
 import type { EditTextViewProps } from '../../selector/panel_props'
@@ -124,7 +125,7 @@ export function EditTextView(props: EditTextViewProps) {
           enterKeyHint="done"
           value={state.text}
           onInput={({ currentTarget }) => (state.text = currentTarget.value)}
-          onKeyDown={({ key, isComposing }) => key === 'Enter' && !isComposing && state.onInputFinish()}
+          onKeyDown={event => isEnter(event) && state.onInputFinish()}
         />
       </BottomPanel>
     </div>
