@@ -78,6 +78,18 @@ test.each([
   },
 )
 
+test('a conversation stays still while the keyboard opens for its composer', async () => {
+  const { page } = await app.newUser()
+  await openConversation(page, '意见反馈')
+  const heightOf = async (name: string) => (await chat(page).getByRole('button', { name }).boundingBox())!.y
+  const before = await heightOf('常见问题')
+  await openComposer(page, '输入文字')
+  const { width, height } = page.viewportSize()!
+  await page.setViewportSize({ width, height: height - 300 })
+  await expect.poll(async () => (await page.getByRole('dialog').boundingBox())!.y).toBeLessThan(height - 300)
+  expect(await heightOf('常见问题')).toBe(before)
+})
+
 test('a text wakes the AI voice, is heard, saved and sent; then a phrase is', async () => {
   const { page, speaker } = await userWithVoice()
   await openConversation(page, '李小雨')
