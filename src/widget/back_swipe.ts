@@ -35,7 +35,8 @@ export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: B
     if (start) screen.addEventListener('touchmove', move, { passive: false })
   }
   const move = (event: TouchEvent) => {
-    if (!start) return
+    // A screen that closes meanwhile goes its own way, and what lies below comes back with it.
+    if (!start || screen.dataset.leaving) return
     const [x, y] = [toUnits(event.touches[0]!.clientX), toUnits(event.touches[0]!.clientY)]
     const [right, down] = [x - start.x, Math.abs(y - start.y)]
     if (!width) {

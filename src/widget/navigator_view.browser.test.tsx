@@ -1,5 +1,5 @@
 import { render } from 'preact'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { followBackButton } from '../navigation/back_button'
 import { AppNavigator } from '../navigation/navigator'
 import { NavigatorView } from './navigator_view'
@@ -160,4 +160,30 @@ test('the finger whose holding opened a menu chooses nothing in it when it lifts
   touch('pointerdown')
   touch('click')
   expect(navigator.open).toHaveLength(0)
+})
+
+test('a screen that closes while a finger drags it leaves the one below in its place', async () => {
+  document.body.innerHTML = '<div id="app"></div>'
+  const navigator = new AppNavigator()
+  void navigator.show(LongPage, undefined, routeKinds.instant)
+  render(<NavigatorView navigator={navigator} />, document.getElementById('app')!)
+  void navigator.show(LongPage, undefined, { ...routeKinds.standard, forward: 1 })
+  const [below, screen] = await vi.waitUntil(() => {
+    const sections = document.querySelectorAll('section')
+    return sections[0]?.dataset.hidden === 'true' && sections
+  })
+  const finger = (type: string, clientX: number) => {
+    const point = new Touch({ identifier: 1, target: screen!, clientX, clientY: 300 })
+    const touches = type === 'touchend' ? [] : [point]
+    screen!.dispatchEvent(new TouchEvent(type, { touches, changedTouches: [point], cancelable: true }))
+  }
+  finger('touchstart', 5)
+  finger('touchmove', 100)
+  expect(below!.style.transform).toMatch('translateX')
+  navigator.pop()
+  await expect.poll(() => screen!.dataset.leaving).toBe('popped')
+  finger('touchmove', 150)
+  finger('touchend', 150)
+  await expect.poll(() => document.querySelectorAll('section').length).toBe(1)
+  expect(below!.style.transform).toBe('')
 })

@@ -50,6 +50,9 @@ interface RouteViewProps {
  */
 const keepBrowserWaiting = () => {}
 
+/** Milliseconds that a screen takes back to its place after a swipe that was too short. Then the next one can begin. */
+const swipeReturn = 200
+
 /** Routes whose way in has ended: from then on an opaque one hides what is below. */
 const settled = new WeakSet<Route>()
 
@@ -70,10 +73,10 @@ function RouteView({ navigator, route, above, taps }: RouteViewProps) {
   const screen = useRef<JSX.Element | null>(null)
   if (isTop || !screen.current) screen.current = <page.View state={state} />
 
-  const play = (isIn: boolean) => {
+  const play = (isIn: boolean, forward = kind.forward) => {
     // However the screen comes and goes, its barrier fades where it lies.
     if (shade.current) void playTransition(shade.current, { ...kind, transition: 'fade' }, isIn)
-    return playTransition(element.current!, kind, isIn)
+    return playTransition(element.current!, { ...kind, forward }, isIn)
   }
 
   // Those below draw again, too: they are hidden from then on, or seen.
@@ -82,9 +85,9 @@ function RouteView({ navigator, route, above, taps }: RouteViewProps) {
     else settled.delete(route)
     dispatchEvent(new Event('routesettled'))
   }
-  const comeIn = () => void play(true).then(() => settle(true))
+  const comeIn = (time?: number) => void play(true, time).then(() => settle(true))
 
-  useLayoutEffect(comeIn, [])
+  useLayoutEffect(() => comeIn(), [])
   useEffect(() => {
     if (kind.transition !== 'side') return
     const canLeave = () => route === navigator.top && route !== navigator.open[0]
@@ -93,7 +96,7 @@ function RouteView({ navigator, route, above, taps }: RouteViewProps) {
       begin: () => settle(false),
       end(isOut) {
         if (isOut && canLeave()) navigator.back()
-        if (!route.leaving) comeIn()
+        if (!route.leaving) comeIn(swipeReturn)
       },
     })
   }, [])

@@ -1,8 +1,11 @@
 const designWidth = 375
 
-/** What one unit of layout is on this screen, in the pixels of pointer positions and `getBoundingClientRect`. */
+/**
+ * What one unit of layout is on this screen, in the pixels of pointer positions and `getBoundingClientRect`. A page that
+ * has no width for a moment has lengths all the same: a list that compares them would be drawn without end.
+ */
 export function unit(): number {
-  return Math.min(1, innerWidth / designWidth)
+  return Math.min(1, innerWidth / designWidth) || 1
 }
 
 /** A length measured on the screen, in units. */
