@@ -11,8 +11,6 @@ const [minute, hour, day] = [60, 3600, 86_400]
 interface Moment {
   date: Date
   now: Date
-  /** Whole hours since then; negative for a time to come. */
-  hours: number
   /** How often midnight has passed since then. */
   days: number
   clock: string
@@ -27,7 +25,6 @@ function momentOf(timeStamp: number): Moment {
   return {
     date,
     now,
-    hours: Math.trunc((now.getTime() - date.getTime()) / (hour * 1000)),
     days: dayNumber(now) - dayNumber(date),
     clock: `${formatTime(date.getHours())}:${formatTime(date.getMinutes())}`,
   }
@@ -41,8 +38,9 @@ function recentLabel({ days, clock }: Moment): string | undefined {
   return days === 1 ? `昨天 ${clock}` : clock
 }
 
-const weekdayLabel = ({ date, hours, clock }: Moment) =>
-  hours < 7 * 24 ? `${weekdays[date.getDay()]} ${clock}` : undefined
+/** Today's name stands for no day of last week. */
+const weekdayLabel = ({ date, days, clock }: Moment) =>
+  days < 7 ? `${weekdays[date.getDay()]} ${clock}` : undefined
 
 /** For conversations: a date comes with the time of day, unless the tail is hidden. */
 export function formatChatTimeStamp(timeStamp: number, { hideTailWhenShowDate = false } = {}): string {
