@@ -5,6 +5,7 @@ import { ComplaintType, ObjectType, OSSPutType } from '../src/model/enum/enums'
 import { HttpApi } from '../src/net/http_api'
 import { configuration } from '../src/utils/configuration'
 import { PreferenceData } from '../src/utils/preferences'
+import { routes } from './api'
 import { startSandbox, type RunningSandbox } from './server'
 import { read } from './test_reply'
 import { upload } from './test_user'
@@ -18,6 +19,13 @@ beforeAll(async () => {
   configuration.apiOrigin = sandbox.url
 })
 afterAll(() => sandbox.close())
+
+test('whatever the app can ask for has a route', () => {
+  const endpoints = [...Object.values(HttpApi), ...Object.values(HttpApi.chatEndpoints)]
+  const paths = endpoints.flatMap(endpoint => ('path' in endpoint ? [endpoint.path] : []))
+  expect(paths.length).toBeGreaterThan(200)
+  expect(paths.filter(path => !routes.has(path))).toEqual([])
+})
 
 test('the app can read every reply about people and the account', async () => {
   const email = 'anna@example.com'
