@@ -5,12 +5,13 @@ import { expect, test } from 'vitest'
 /** The folders of this one are the areas. */
 const pages = import.meta.dirname
 
+/** Without what is loaded on demand, as a tab's screen is. */
 function* importsOf(file: string) {
-  for (const [, path] of readFileSync(file, 'utf8').matchAll(/(?:from |import\()'(\.[^']+)'/g))
+  for (const [, path] of readFileSync(file, 'utf8').matchAll(/from '(\.[^']+)'/g))
     yield normalize(join(dirname(file), path!))
 }
 
-test('no area takes anything from another one: what two of them use lies in a shared layer', () => {
+test('no area is built of another one’s pieces: what two of them use lies in a shared layer', () => {
   const areaOf = (path: string) =>
     path.startsWith(`${pages}/`) ? path.slice(pages.length + 1).split('/')[0] : ''
   const areas = readdirSync(pages, { withFileTypes: true }).filter(entry => entry.isDirectory())
