@@ -24,6 +24,8 @@ export function open({ files, emit }: Host) {
     // The phone has paused it, since the earphones were unplugged or somebody calls.
     if (isWanted && audio.paused && !audio.ended) report({ isInterrupted: true })
   }
+  // After a call the browser goes on with what that has paused, though the app has long stopped it.
+  audio.onplay = () => isWanted || audio.pause()
   audio.onended = () => {
     rest()
     report({ isCompleted: true })

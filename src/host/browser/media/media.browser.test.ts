@@ -89,7 +89,7 @@ test('a recording that hears nothing, since a call has the phone’s sound, fail
   expect(await start).toContain('Another app has the phone’s sound')
 })
 
-test('what the phone pauses, as when the earphones are unplugged, ends all sound; what the app replaces doesn’t', async () => {
+test('what the phone pauses, as for a call, ends all sound for good; what the app replaces doesn’t', async () => {
   const path = inFolder('speech.wav')
   await synthesizeToFile(path, '这句话很长，听的人有的是时间，把耳机拔下来。', { rate: 0.5, pitch: 1 })
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play')
@@ -110,6 +110,12 @@ test('what the phone pauses, as when the earphones are unplugged, ends all sound
   sound().pause()
   await expect.poll(() => AudioPlayerManager.currentAudioId).toBe('')
   expect(silenced).toHaveBeenCalledOnce()
+  // As Chromium does it once the call is over.
+  await sound()
+    .play()
+    .catch(() => {})
+  await expect.poll(() => sound().paused).toBe(true)
+  expect(sound().ended).toBe(false)
 })
 
 test('sounds are converted and cut, whatever their files are called', async () => {

@@ -80,10 +80,13 @@ export function show(place: HTMLElement, params: Params, { emit, files }: ViewHo
   opened.catch(fail)
 
   let isWanted = false
-  // The phone has paused what is heard, since the earphones were unplugged or somebody calls.
+  // The phone has paused what is heard, since the earphones were unplugged or somebody calls. A video that can't be
+  // played pauses, too.
   video.onpause = () => {
-    if (isWanted && !video.ended && !video.muted) emit({ eventType: 'interrupted' })
+    if (isWanted && !video.ended && !video.muted && !video.error) emit({ eventType: 'interrupted' })
   }
+  // After a call the browser goes on with what that has paused, whether or not the app has stopped it meanwhile.
+  video.onplay = () => isWanted || video.pause()
   return {
     methods: {
       async play() {

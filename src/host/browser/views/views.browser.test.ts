@@ -3,6 +3,7 @@ import { installPhone } from '../../../channel/phone'
 import { eventBus } from '../../../eventbus/event_bus'
 import { HttpUrlErrorEvent } from '../../../eventbus/events'
 import type { JsonMap } from '../../../model/json'
+import { whenSilenced } from '../../../manager/silence'
 import { PhotoSelectorPlatformView } from '../../../platform_view/media_views'
 import { PlayerPlatformView, PlayerViewController } from '../../../platform_view/player_view'
 import { DirectoryInfo } from '../../../utils/directory_info'
@@ -74,19 +75,27 @@ test('a player tells its position, and its end once', async () => {
   expect([controller.isViewCreated, place.childElementCount]).toEqual([false, 0])
 })
 
-test('a video of which the phone can only play the sound is reported as one that can’t be played', async () => {
+test.each([
+  ['of which the phone can only play the sound', () => withWaveHeader(new Blob([new Uint8Array(96_000)]))],
+  ['that is damaged', () => new Blob(['no video'])],
+])('a video %s is reported as one that can’t be played, and silences nothing', async (_, file) => {
   const url = '/support/nc/sound'
-  await phone.files.write(url, withWaveHeader(new Blob([new Uint8Array(96_000)])))
+  await phone.files.write(url, file())
+  const silenced = vi.fn<() => void>()
+  onTestFinished(whenSilenced(silenced))
   const onPlayError = vi.fn<() => void>()
   const controller: PlayerViewController = new PlayerViewController(
     () => void controller.play(),
     () => {},
     { onPlayError },
   )
-  const params = { url, isLocal: true, isRepeat: false, volume: 0, position: 0 }
+  const params = { url, isLocal: true, isRepeat: false, volume: 1, position: 0 }
   onTestFinished(new PlayerPlatformView(params, controller).show(place))
   await expect.poll(() => onPlayError.mock.calls.length).toBe(1)
   expect(place.querySelector('video')!.currentTime).toBe(0)
+  // The browser's "pause" comes after its "error".
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(silenced).not.toHaveBeenCalled()
 })
 
 test('a video without leave to read is reported like one that can’t be reached', async () => {
