@@ -66,8 +66,9 @@ const several = ({ length }: Chat[], unit: string) => length > 1 && length + uni
 
 const chatUser = (chat: Chat) => person(chat.chatUser)
 const owner = ({ media }: Chat) => person(media?.user)
-/** The post's author isn't named twice. */
-const ownerAgain = (chat: Chat) => (chat.chatUser?.id === chat.media?.user.id ? 'TA' : owner(chat))
+/** The post's author isn't named twice. After "你" it is "你" again, since "TA" would be whoever sent the message. */
+const ownerAgain = (chat: Chat) =>
+  chat.chatUser?.id === chat.media?.user.id && !chat.chatUser?.isLoginUser ? 'TA' : owner(chat)
 const theirComment = (chat: Chat) => [chatUser(chat), '在', ownerAgain(chat), '的', post(chat), '发送的评论']
 
 /** Likes and comments under one post; `also` for those that the user is only told of. */

@@ -25,6 +25,14 @@ function outline(samples: Sample[], splitAt?: number) {
 
 const { Audio, Text, Image, Video, MediaLike, MediaAudio, MediaChatLike, MediaChatAt } = ChatType
 const fromZhang = { sender: zhang }
+const underOwnPost = {
+  get chatUser() {
+    return me()
+  },
+  get media() {
+    return Object.assign(Object.create(posts.text) as typeof posts.text, { user: me() })
+  },
+}
 
 test.each<[Sample[], string[]]>([
   [[Audio, Text, Audio], ['李小雨发送了2条语音和1段文字 voice text voice']],
@@ -48,6 +56,8 @@ test.each<[Sample[], string[]]>([
     [[MediaChatLike, { chatUser: zhang }], MediaChatLike],
     ['李小雨点赞了2条张三在TA的动态发送的评论 text text'],
   ],
+  [[[MediaChatLike, underOwnPost]], ['李小雨点赞了你在你的动态发送的评论 text']],
+  [[[ChatType.MediaTextReply, underOwnPost]], ['李小雨发送了1段文字回复你在你的动态发送的评论 text']],
   [[MediaChatAt, MediaChatAt], ['李小雨在张三的动态评论中有2条评论提到了你 voice voice']],
   [[ChatType.MediaAt], ['李小雨在动态中提到了你 text']],
   [[ChatType.Withdraw, ChatType.Withdraw], ['李小雨撤回了2条消息']],
