@@ -12,6 +12,8 @@ import { countFrames, coverOf, measureVideo } from './videos'
 
 /** In seconds: an upload has to begin, not to end, within it. */
 const uploadValidity = 3600
+/** In seconds. */
+const addressAge = 1800
 /** In pixels. */
 const longestPhotoSide = 2048
 /** In pixels: a phone's width, so that a long screenshot can be read. */
@@ -26,6 +28,8 @@ interface Item {
 type Report = (progress: number) => void
 
 const expiry = (seconds: number) => serverNowInSeconds() + seconds
+/** The browser keeps what it has fetched by its address, which therefore has to stay the same for a while. */
+const readExpiry = (seconds: number) => Math.ceil(expiry(seconds) / addressAge) * addressAge
 
 /** Uploads that can be broken off together. */
 class Transfers {
@@ -179,7 +183,7 @@ export function open({ files, emit }: Host) {
     signUrl(object: { objectName: string; expiredTimeInSeconds: number; tokenJson: Partial<ObjectToken> }) {
       const { url, id, secret } = object.tokenJson
       if (!url || !id || !secret) throw new Error('The server has given no leave to read')
-      return signedObjectUrl({ url, id, secret }, object.objectName, expiry(object.expiredTimeInSeconds))
+      return signedObjectUrl({ url, id, secret }, object.objectName, readExpiry(object.expiredTimeInSeconds))
     },
   }
 }
