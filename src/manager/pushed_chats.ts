@@ -61,7 +61,8 @@ function isStoredWhenSent(chat: Chat): boolean {
   return chat.isSender && chat.isValidChatMessage && isMessage === true && holds !== undefined
 }
 
-const ofTopics = [ChatType.StartSessionTopic, ChatType.StopSessionTopic]
+const topicTurns = [ChatType.StartSessionTopic, ChatType.StopSessionTopic]
+const topicChanges = [...topicTurns, ChatType.SetSessionTopicPublic, ChatType.SetSessionTopicNotPublic]
 
 async function store(chats: Chat[], step: Step) {
   const news = chats.filter(chat => chat.isValidChatMessage && !isStoredWhenSent(chat))
@@ -71,12 +72,12 @@ async function store(chats: Chat[], step: Step) {
     const earlierType = earlierTypes.get(chat.id)
     if (earlierType === ChatType.Withdraw) continue
     // The same message may also be in a push that was stored together with this one.
-    earlierTypes.set(chat.id, toChatType(chat.chatType))
-    const topic = ofTopics.includes(toChatType(chat.chatType)) ? readTopic(chat) : undefined
-    if (topic) {
-      await step(SessionTopicCache.insertSessionTopic(topic))
-      eventBus.fire(new SessionTopicEvent(topic))
-    }
+    const chatType = toChatType(chat.chatType)
+    earlierTypes.set(chat.id, chatType)
+    const topic = topicChanges.includes(chatType) ? readTopic(chat) : undefined
+    // An old topic that is opened to everybody doesn't take the place of the one that runs.
+    if (topic && topicTurns.includes(chatType)) await step(SessionTopicCache.insertSessionTopic(topic))
+    if (topic) eventBus.fire(new SessionTopicEvent(topic))
     const mayDisturb = !chat.isSender && !account.doNotDisturbIds.includes(chat.getSessionId())
     if (earlierType === undefined && mayDisturb) showChat(chat)
   }

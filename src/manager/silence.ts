@@ -28,5 +28,7 @@ export function silenceForRecording(): Cancel {
   return () => void recordings.delete(recording)
 }
 
+export const isRecording = (): boolean => recordings.size > 0
+
 /** Whether a voice may begin: not in the background, nor during a recording. Ask before playing unasked. */
-export const mayBeginSound = (): boolean => isInFront() && !recordings.size
+export const mayBeginSound = (): boolean => isInFront() && !isRecording()

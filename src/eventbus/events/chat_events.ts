@@ -13,7 +13,7 @@ export class NewWithdrawChatEvent {
 /** It is known which conversations are pinned, silenced or without nicknames. */
 export class ChatSettingSynchronizedEvent {}
 
-/** A voice topic began or ended. */
+/** A voice topic began or ended, or others may listen to it. */
 export class SessionTopicEvent {
   constructor(readonly topic: Topic) {}
 }

@@ -1,4 +1,5 @@
 import { appNavigator } from '../../navigation/navigator'
+import { isRecording } from '../../manager/silence'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { ActionButton, ActionPill, type PillAction } from '../../widget/chat/action_pill'
 import { writeText } from '../../widget/chat/text_sender'
@@ -13,10 +14,10 @@ interface BarProps {
   state: ChatPageState
 }
 
-/** What the user can do at the foot of a conversation. A running topic covers it. */
+/** What the user can do at the foot of a conversation. A running topic covers it, though not while somebody speaks. */
 export function ChatBottomBar({ state }: BarProps) {
   const { bottomBar, topicMode } = state
-  const isCovered = topicMode.isOn && (bottomBar === 'actions' || bottomBar === 'service')
+  const isCovered = topicMode.isOn && !isRecording() && (bottomBar === 'actions' || bottomBar === 'service')
   const Bar = bars[bottomBar]
   return (
     <footer class={styles.footer}>
@@ -44,7 +45,10 @@ const ActionBar = ({ state }: BarProps) => (
     }}
     path={`${DirectoryInfo.normalChatPath}/pcm`}
     onVoice={voice => void state.sendVoice(voice)}
-    onRecording={isRecording => void (isRecording && state.list?.jumpToEnd())}
+    onRecording={hasBegun => {
+      if (hasBegun) void state.list?.jumpToEnd()
+      else state.redraw()
+    }}
   />
 )
 

@@ -1,8 +1,11 @@
 import { SessionTopicCache } from '../../cache/session_topic_cache'
+import { hearReturn } from '../../cache/when_online'
 import { SessionTopicEvent } from '../../eventbus/events'
+import { isRecording } from '../../manager/silence'
 import { account } from '../../model/account'
 import { SessionType } from '../../model/enum/enums'
 import type { Session } from '../../model/session'
+import type { Topic } from '../../model/topic'
 import { appNavigator } from '../../navigation/navigator'
 import { type AnyPageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
@@ -14,30 +17,51 @@ import { runBusy } from '../../utils/run_busy'
 export class TopicMode {
   @state accessor isOn = false
   isAsking = false
+  /** Counts the pushed news of topics, which a reply that was on its way doesn't know. */
+  #news = 0
+  #hasAnswer = false
 
   constructor(
     private readonly screen: AnyPageState,
     readonly session: Session,
   ) {
-    screen.listen(SessionTopicEvent, () => void this.#askStore())
+    screen.listen(SessionTopicEvent, () => {
+      this.#news++
+      void this.#askStore()
+    })
+    screen.endWith(hearReturn(() => void (this.#hasAnswer || this.learn())))
   }
 
   redraw() {
     this.screen.redraw()
   }
 
-  /** Asks the server, and opens the topic if one is running. True when it has answered. */
-  async check(): Promise<boolean> {
-    const { screen, session } = this
-    const { sessionId, sessionType } = session
+  /** Asks the server, and else the store. Gives the topic that is running, if any, once the server has answered. */
+  async learn(): Promise<{ running: Topic | undefined } | undefined> {
+    const { sessionId, sessionType } = this.session
+    const news = this.#news
     const reply = await HttpApi.checkSessionTopicMode({ sessionId, sessionType })
-    if (reply.code !== 0 || !screen.mounted) return false
+    if (!this.screen.mounted) return undefined
+    if (news !== this.#news) return this.learn()
+    this.#hasAnswer = reply.code === 0
+    if (reply.code !== 0) {
+      await this.#askStore()
+      return undefined
+    }
     const { isOnTopicMode, topic } = reply
-    if (isOnTopicMode && topic && screen.isInFront)
-      void appNavigator.push('/topicPlayer', { session, topicId: topic.id })
     this.isOn = isOnTopicMode
     if (topic) await SessionTopicCache.insertSessionTopic(topic)
-    return true
+    return { running: isOnTopicMode ? topic : undefined }
+  }
+
+  /** Opens the topic if one is running. True when the server has answered. */
+  async check(): Promise<boolean> {
+    const { screen, session } = this
+    const answer = await this.learn()
+    // Who speaks already isn't interrupted: the bar leads there, too.
+    if (answer?.running && screen.isInFront && !isRecording())
+      void appNavigator.push('/topicPlayer', { session, topicId: answer.running.id })
+    return answer !== undefined
   }
 
   /** A tap on the topic's bar. */
@@ -46,21 +70,26 @@ export class TopicMode {
     if (hasAnswered && !this.isOn) showToast('话题模式已关闭')
   }
 
-  /** Starts a topic, whose player takes the place of the dialog that has asked. After a refusal that stays. */
+  /**
+   * Starts a topic, whose player takes the place of the dialog that has asked. If somebody was quicker, it is theirs.
+   * After a refusal the dialog stays.
+   */
   async start(dialog: AnyPageState) {
     const { screen, session } = this
     const { sessionId, sessionType } = session
+    const news = this.#news
     const reply = await HttpApi.startSessionTopic({ sessionId, sessionType })
     if (!screen.mounted) return
-    if (reply.code !== 0) {
-      if (dialog.mounted) showErrorSnackBar(reply.msg)
-      if (reply.code === FailureCode.TopicAlreadyRunning) await this.check()
-      return
-    }
-    const { topic } = reply
-    this.isOn = true
+    const isRunning = reply.code === FailureCode.TopicAlreadyRunning
+    if (dialog.mounted && reply.code !== 0) (isRunning ? showToast : showErrorSnackBar)(reply.msg)
+    const topic = reply.code === 0 ? reply.topic : isRunning && (await this.learn())?.running
+    if (!topic) return
     void appNavigator.leaveFor(dialog, '/topicPlayer', { session, topicId: topic.id })
+    if (reply.code !== 0) return
+    this.isOn = true
     await SessionTopicCache.insertSessionTopic(topic)
+    // It may have been ended already.
+    if (news !== this.#news) await this.learn()
   }
 
   async #askStore() {

@@ -279,10 +279,12 @@ test('a group that grows cuts nothing off, and goes on by itself once it has end
   expect(phone.heard).toEqual(['a', 'b', 'c'])
 })
 
-test('a player that pauses at the end plays its last item again', async () => {
+test('a player that pauses at the end plays its last item again, also after a skip that led nowhere', async () => {
   const player = await open([[text('一'), text('二')]], { pausesAtEnd: true })
   await phone.playToEnd()
   expect(player.isPlaying).toBe(false)
+  player.skip(1)
+  await pass(1000)
   player.togglePlay()
   await pass(0)
   expect(phone.heard).toEqual(['一', '二', '二'])

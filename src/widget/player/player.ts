@@ -17,6 +17,9 @@ export const groupPause = 300
 /** In milliseconds, as in the styles: a player's screen slides in before it begins, and away before it goes. */
 export const slideTime = 250
 
+/** How long a talk may pause, in milliseconds, before whoever listens has to look after the phone's screen himself. */
+const longestSilence = 300_000
+
 /** Onwards or back. */
 export type Step = 1 | -1
 
@@ -39,6 +42,8 @@ export interface PlayRules {
   staysAtMissingVoice?: boolean
   /** What arrives after the end becomes current even while it's paused. */
   movesWhilePaused?: boolean
+  /** Whether more is about to come after the end: the screen then stays lit for a while. */
+  awaitsMore?: () => boolean
   /** Texts and muted voices go on at the place heard, in place of that of the last start or drag. */
   resumesWhereHeard?: boolean
 }
@@ -74,6 +79,8 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   #fetched: { value: string; file: FetchedFile } | undefined
   #indexes = new Map<string, number>()
   #isScreenKeptOn = false
+  /** At the end, for as long as the silence may be a mere pause. */
+  #isListening = false
   readonly #watchers = new Watchers()
 
   /** It lives as long as `screen`, which is drawn again when a switch or the group changes. */
@@ -150,8 +157,9 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     this.#redraw()
   }
 
-  /** Something may have arrived after the end. */
+  /** Something may have arrived after the end, or nothing more will. */
   wake() {
+    this.#keepScreenOn()
     if (!this.isAtEnd || !(this.isPlaying || this.rules.movesWhilePaused)) return
     if (this.index + 1 < this.items.length || this.hasNeighbour(1)) void this.#advance(this.#stop())
   }
@@ -240,7 +248,8 @@ export class Player<Group extends PlayGroup = PlayGroup> {
 
   /** A screen that goes dark hides the app, and that ends all sound. */
   #keepScreenOn() {
-    const isOn = this.isPlaying && !this.isAtEnd && this.screen.mounted
+    const isOver = this.isAtEnd && !(this.#isListening && this.rules.awaitsMore?.())
+    const isOn = this.isPlaying && this.item !== undefined && !isOver && this.screen.mounted
     if (isOn === this.#isScreenKeptOn) return
     this.#isScreenKeptOn = isOn
     // A phone that can't do it plays all the same.
@@ -339,11 +348,15 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     if (!isSkip && this.index + 1 < this.items.length) return this.#advance(signal)
     const neighbour = this.#neighbour(step)
     if (neighbour) return this.enter(neighbour, step)
-    if (isSkip) return this.#start()
+    if (isSkip && !(this.hasEnded && this.index + 1 >= this.items.length)) return this.#start()
     this.#place(Math.max(0, this.items.length - 1), 1)
-    this.isAtEnd = true
+    this.isAtEnd = this.#isListening = true
     if (this.rules.pausesAtEnd) this.isPlaying = false
     this.#redraw()
+    await wait(longestSilence, signal)
+    if (signal.aborted) return
+    this.#isListening = false
+    this.#keepScreenOn()
   }
 
   /** Even looking for a file takes time that would be heard. */

@@ -35,7 +35,7 @@ export function TopicActionBar({ state }: { state: TopicPlayerPageState }) {
           path={`${DirectoryInfo.normalChatPath}/pcm`}
           colors={['var(--purple)', '#bda2fd', 'var(--purple-light)']}
           loadingColor="var(--purple)"
-          onRecording={isRecording => isRecording && player.pause()}
+          onRecording={hasBegun => state.didRecord(hasBegun)}
           onVoice={voice => void state.addSessionTopicAIAudioChat(voice)}
         />
       </div>

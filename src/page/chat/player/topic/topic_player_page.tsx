@@ -80,7 +80,7 @@ function VoiceList({ state }: PartProps) {
         loadingText={chats.noMoreData ? 'Waiting...' : 'Loading...'}
         isWaiting={state.isWaiting}
         isLoading={chats.isLoading}
-        noMoreData={chats.noMoreData}
+        noMoreData={state.isComplete}
         // The list begins with the topic's first voice.
         onRefresh={async () => showToast('到顶啦')}
         onLoading={() => state.loadMore()}

@@ -3,16 +3,21 @@ import { DatabaseManager } from '../../../../cache/database_manager'
 import { SessionTopicCache } from '../../../../cache/session_topic_cache'
 import { eventBus } from '../../../../eventbus/event_bus'
 import { NewSessionTopicChatsEvent, SessionTopicEvent } from '../../../../eventbus/events'
+import { silenceForRecording } from '../../../../manager/silence'
 import { Audio } from '../../../../model/audio'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { SessionType } from '../../../../model/enum/enums'
 import type { JsonMap } from '../../../../model/json'
+import { nowInSeconds } from '../../../../model/time'
 import { Topic } from '../../../../model/topic'
-import { spokenVoice } from '../../../../model/voice'
+import { recordedVoice, spokenVoice } from '../../../../model/voice'
 import { appNavigator } from '../../../../navigation/navigator'
+import { HttpErrorResponse } from '../../../../net/network'
 import { BaseResponse } from '../../../../net/response/base_response'
+import { onPushChat } from '../../../../manager/pushed_chats'
+import { play } from '../../../../testing/clock'
 import { answerRequests, signIn } from '../../../../testing/account'
-import { fromLi, withLi } from '../../../../testing/conversation'
+import { fromLi, toLi, withLi } from '../../../../testing/conversation'
 import { ListeningPhone, pass } from '../../../../testing/listening_phone'
 import { hearMessages } from '../../../../testing/messages'
 import { draftOf } from '../../conversation_draft'
@@ -159,14 +164,101 @@ test('a voice is sent with the mentions that it still holds; a refusal and a mis
   expect(asked.filter(({ path }) => path === add).map(({ body }) => body.atUsers)).toEqual([{ li: '李四' }])
 })
 
-test('a topic that has run out by itself ends here with the first refusal', async () => {
+test('what is said while the topic ends arrives as an ordinary voice', async () => {
   await open()
   const said = hearMessages()
   answers[add] = new BaseResponse(6403, '话题模式已关闭')
   answers[check] = { is_on_topic_mode: false, topic: { id: 'topic' } }
-  await screen.addSessionTopicAIAudioChat(spokenVoice('request', new Audio(), new Map()))
+  answers['/chat/add_ai_audio_chat'] = { chat: toLi('copy', { chatType: ChatType.Audio }).toJson() }
+  const audio = phone.voice('再见')
+  expect(await screen.addSessionTopicAIAudioChat(recordedVoice('job', audio))).toBe(true)
+  const ordinary = asked.find(({ path }) => path === '/chat/add_ai_audio_chat')
+  expect([ordinary?.body.asrRequestId, said, screen.isOnTopicMode]).toEqual([
+    'job',
+    ['话题模式已关闭，语音已转到聊天中'],
+    false,
+  ])
+})
+
+test('a recorder that is held stays until it is let go, though the topic has ended', async () => {
+  await open()
+  screen.toggleRecord()
+  const letGo = silenceForRecording()
+  eventBus.fire(new SessionTopicEvent(Topic.of({ id: 'topic', isOver: 1 })))
   await pass(0)
-  expect([said, screen.isOnTopicMode]).toEqual([['话题模式已关闭'], false])
+  expect([screen.isOnTopicMode, screen.showRecord]).toEqual([false, true])
+  letGo()
+  screen.didRecord(false)
+  expect(screen.showRecord).toBe(false)
+})
+
+test('voices are handed over in the order in which they were spoken, however slow the first is', async () => {
+  await open()
+  const answer: (() => void)[] = []
+  answers[add] = () => new Promise(resolve => answer.push(() => resolve({})))
+  const sent = () => asked.filter(({ path }) => path === add).map(({ body }) => body.asrRequestId)
+  for (const id of ['first', 'second']) {
+    void screen.addSessionTopicAIAudioChat(recordedVoice(id, new Audio()))
+    await pass(0)
+  }
+  expect(sent()).toEqual(['first'])
+  answer[0]!()
+  await pass(0)
+  expect(sent()).toEqual(['first', 'second'])
+  answer[1]!()
+})
+
+test('a voice that stands in the topic counts as sent, though the reply was lost', async () => {
+  await open()
+  const said = hearMessages()
+  const voice = spokenVoice('job', Audio.of({ asrContent: '晚上七点见' }), new Map())
+  vi.spyOn(appNavigator, 'show').mockResolvedValue(voice)
+  answers[add] = () => {
+    const audio = { ...phone.voice('me1').toJson(), asrContent: '晚上七点见' }
+    const sender = { id: 'me' }
+    spoken.push(
+      fromLi('copy', { chatType: ChatType.Audio, sender, audio, createdAt: nowInSeconds() }).toJson(),
+    )
+    return HttpErrorResponse.unexpected
+  }
+  await screen.writeVoice()
+  expect([said, draftOf(screen.args.session).text]).toEqual([[], ''])
+})
+
+test.each<[string, () => unknown]>([
+  ['once the network is back', () => (phone.setOnline(false), phone.setOnline(true))],
+  ['by a tap on the list’s foot', () => screen.loadMore()],
+])('a voice whose page got lost is fetched %s', async (_, askAgain) => {
+  speak('李1')
+  await open()
+  await phone.playToEnd()
+  answers[pages] = refusal
+  await push('李2')
+  answers[pages] = pageAt
+  expect([screen.isWaiting, screen.isComplete]).toEqual([false, false])
+  askAgain()
+  await phone.playToEnd()
+  expect(phone.heard).toEqual(['李说', '李1', '李2'])
+})
+
+test('the phone stays awake for some minutes of silence, and sleeps where nobody has spoken or will speak', async () => {
+  let isLit = false
+  phone.methods.set('screen keepOn', args => void ({ isOn: isLit } = args as { isOn: boolean }))
+  await open()
+  await pass(1000)
+  expect(isLit).toBe(false)
+  await push('李1')
+  await phone.playToEnd()
+  await pass(60_000)
+  expect(isLit).toBe(true)
+  await pass(300_000)
+  expect(isLit).toBe(false)
+  await push('李2')
+  await phone.playToEnd()
+  expect(isLit).toBe(true)
+  eventBus.fire(new SessionTopicEvent(Topic.of({ id: 'topic', isOver: 1 })))
+  await pass(0)
+  expect(isLit).toBe(false)
 })
 
 test('the text of a voice that couldn’t be sent is there for another try, and of one that was sent is gone', async () => {
@@ -242,4 +334,40 @@ test('a refusal takes back what an editor that was left has made of a topic', as
   await screen.editPermission()
   await pass(0)
   expect(screen.topic?.isPublic).toBe(0)
+})
+
+test('who is in a topic sees that another member has opened it to everybody', async () => {
+  await open({ plays: false })
+  const notice = fromLi('notice', {
+    chatType: ChatType.SetSessionTopicPublic,
+    content: JSON.stringify({ id: 'topic', isPublic: 1 }),
+  })
+  await play(onPushChat({ chats: [notice.toJson()], startPushTs: 0 }, work => work))
+  await pass(0)
+  expect(screen.topic?.isPublic).toBe(1)
+})
+
+test('a topic is as public as its editor says, though a reply was lost', async () => {
+  await open({ plays: false })
+  let isPublic = 0
+  answers['/topic/set_topic_is_public'] = (body: JsonMap) => {
+    isPublic = Number(body.isPublic)
+    return HttpErrorResponse.unexpected
+  }
+  answers[check] = () => ({ is_on_topic_mode: true, topic: { id: 'topic', isPublic } })
+  const close = vi.fn<(topic?: Topic) => void>()
+  const editor = new EditTopicPermissionPageState().start({ topic: screen.topic! }, close)
+  editor.isPublic = true
+  await editor.finish()
+  expect([screen.topic?.isPublic, close.mock.lastCall?.[0]?.isPublic]).toEqual([1, 1])
+
+  // Nobody can tell what holds, so what seems to be set already is sent.
+  const other = new EditTopicPermissionPageState().start({ topic: screen.topic! })
+  answers[check] = refusal
+  for (const choice of [false, true]) {
+    other.isPublic = choice
+    await other.finish()
+  }
+  expect(isPublic).toBe(1)
+  other.end()
 })

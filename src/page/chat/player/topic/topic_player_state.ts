@@ -1,11 +1,16 @@
 import { SessionTopicCache } from '../../../../cache/session_topic_cache'
+import { hearReturn } from '../../../../cache/when_online'
 import { eventBus } from '../../../../eventbus/event_bus'
 import { NewSessionTopicChatsEvent, SessionTopicEvent } from '../../../../eventbus/events'
+import { inTurn } from '../../../../manager/deliveries'
+import { addAIAudioChat } from '../../../../manager/send_chat'
 import { newMessage } from '../../../../manager/sending'
+import { isRecording } from '../../../../manager/silence'
 import { account } from '../../../../model/account'
 import type { Chat } from '../../../../model/chat'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { SessionType } from '../../../../model/enum/enums'
+import { changed } from '../../../../model/json'
 import { mentionsIn } from '../../../../model/mentions'
 import type { Session } from '../../../../model/session'
 import type { Topic } from '../../../../model/topic'
@@ -14,17 +19,16 @@ import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../../net/network'
-import type { BaseResponse } from '../../../../net/response/base_response'
 import type { CheckTopicModeResponse } from '../../../../net/response/chat_responses'
-import { FailureCode } from '../../../../net/response/failure_code'
-import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
+import { FailureCode, isLost } from '../../../../net/response/failure_code'
+import { showErrorSnackBar, showSnackBar, showToast } from '../../../../utils/message'
 import { BottomMenuAction, showBottomMenu } from '../../../../widget/dialogs/bottom_menu'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
 import { byScore } from '../../../../widget/lists/page_sources'
 import { PagedList } from '../../../../widget/lists/paged_list'
 import { Player, slideTime } from '../../../../widget/player/player'
 import { showSendAudioDialog } from '../../../../widget/player/send_audio_dialog'
-import { writeVoiceTo } from '../../conversation_draft'
+import { draftOf, writeVoiceTo } from '../../conversation_draft'
 import { topicChanges } from './topic_marks'
 import { type TopicGroup, topicGroupOf } from './topic_runs'
 
@@ -46,8 +50,12 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
 
   /** Voices are on their way, or may still be spoken. After a failure the user is offered another try instead. */
   get isWaiting(): boolean {
-    const { failure, noMoreData } = this.chats
-    return this.isOnTopicMode && (noMoreData || !failure)
+    return this.isOnTopicMode && !this.chats.failure
+  }
+
+  /** Nothing is left to be asked for: a voice that was announced may have failed to come. */
+  get isComplete(): boolean {
+    return this.chats.noMoreData && !this.chats.failure
   }
 
   /** What every request names the topic by. */
@@ -57,10 +65,17 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   }
 
   override initState() {
+    const { session, topicId } = this.args
     this.player = new Player<TopicGroup>(
       this,
       { load: () => this.loadMore() },
-      { opensPaused: true, staysAtMissingVoice: true, movesWhilePaused: true, resumesWhereHeard: true },
+      {
+        opensPaused: true,
+        staysAtMissingVoice: true,
+        movesWhilePaused: true,
+        resumesWhereHeard: true,
+        awaitsMore: () => this.isOnTopicMode,
+      },
     )
     this.player.enter(topicGroupOf([]))
     this.chats = new PagedList(this, {
@@ -74,7 +89,12 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
         ({ chats }) => chats,
       ),
       idOf: ({ id }) => id,
-      onPage: () => this.player.update(topicGroupOf(this.chats.items)),
+      onPage: chats => {
+        this.player.update(topicGroupOf(this.chats.items))
+        const draft = draftOf(session)
+        for (const { isSender, audio, createdAt } of chats)
+          if (isSender && audio) draft.arrived(audio.asrContent, createdAt)
+      },
       asksPastEnd: true,
     })
     this.listen(NewSessionTopicChatsEvent, () => {
@@ -82,20 +102,30 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
       void this.#catchUp()
     })
     this.listen(SessionTopicEvent, ({ topic }) => {
-      if (topic.id === this.args.topicId && topic.isOver) this.#didEnd()
+      if (topic.id !== topicId) return
+      if (topic.isOver) this.#didEnd()
+      // Another member may have opened it to everybody.
+      else if (this.topic) this.topic = changed(this.topic, { isPublic: topic.isPublic })
     })
+    this.endWith(hearReturn(() => void (this.chats.failure && this.#loadPage())))
     this.setTimer(slideTime, () => void this.#loadPage())
   }
 
   /** The list or the player is near the end of what is loaded. */
   async loadMore() {
-    if (!this.chats.noMoreData) await this.#loadPage()
+    if (!this.isComplete) await this.#loadPage()
   }
 
   toggleRecord() {
     if (!this.isOnTopicMode) return showErrorSnackBar('话题已经结束，不支持再发送语音')
     this.showRecord = !this.showRecord
     if (this.showRecord) this.player.pauseAfterItem()
+  }
+
+  /** The recorder has begun, or can be used again. */
+  didRecord(hasBegun: boolean) {
+    if (hasBegun) this.player.pause()
+    else if (!this.isOnTopicMode) this.showRecord = false
   }
 
   async writeVoice() {
@@ -105,16 +135,30 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   }
 
   /** Answers whether it was sent. The voice reaches the list as everybody's does: by the push that announces it. */
-  async addSessionTopicAIAudioChat({ audio, fields, atUsers }: Voice): Promise<boolean> {
+  async addSessionTopicAIAudioChat(voice: Voice): Promise<boolean> {
+    const { session } = this.args
+    const { audio, fields, atUsers } = voice
     if (!Network.isNetworkAvailable()) {
       showErrorSnackBar(HttpErrorResponse.network.msg)
       return false
     }
-    void showSendAudioDialog(this, newMessage(this.args.session, ChatType.Audio, { audio }), purpleBubble)
+    void showSendAudioDialog(this, newMessage(session, ChatType.Audio, { audio }), purpleBubble)
     const mentions = mentionsIn(atUsers, audio.asrContent)
-    const reply = await HttpApi.addSessionTopicAIChat({ ...this.#address, ...fields, atUsers: mentions })
-    if (reply.code !== 0) this.#tellRefusal(reply)
-    return reply.code === 0
+    const request = { ...this.#address, ...fields, atUsers: mentions }
+    const earlier = new Set(this.chats.items)
+    const reply = await inTurn(session, () => HttpApi.addSessionTopicAIChat(request))
+    if (reply && isLost(reply)) {
+      await this.#loadPage()
+      const isIt = (chat: Chat) => chat.isSender && chat.audio?.asrContent === audio.asrContent
+      if (this.chats.items.some(chat => isIt(chat) && !earlier.has(chat))) return true
+    }
+    if (reply?.code === FailureCode.TopicOver) {
+      void this.#checkTopicMode()
+      // Somebody has ended the topic while this was being said.
+      return addAIAudioChat(session, voice, () => showToast('话题模式已关闭，语音已转到聊天中'))
+    }
+    if (reply && reply.code !== 0) showErrorSnackBar(reply.msg)
+    return reply?.code === 0
   }
 
   async showMenu() {
@@ -142,18 +186,15 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const { sessionId, sessionType } = this.args.session
     const reply = await HttpApi.stopSessionTopic({ sessionId, sessionType })
     if (!isSameAccount()) return
-    if (reply.code !== 0) return this.#tellRefusal(reply)
-    const { topic } = reply
+    // Somebody else has been quicker, or it has run out.
+    const isOver = reply.code === FailureCode.TopicOver
+    if (reply.code !== 0 && !isOver) return showErrorSnackBar(reply.msg)
     showSnackBar('话题已关闭', { iconData: 'done' })
+    const { topic } = reply.code === 0 ? reply : ((await this.#checkTopicMode()) as CheckTopicModeResponse)
+    if (!topic || !isSameAccount()) return
     await SessionTopicCache.insertSessionTopic(topic)
     // For this screen, and for the conversation beneath it.
     eventBus.fire(new SessionTopicEvent(topic))
-  }
-
-  #tellRefusal({ code, msg }: BaseResponse) {
-    showErrorSnackBar(msg)
-    // Of a topic that has run out by itself nobody has told.
-    if (code === FailureCode.TopicOver) void this.#checkTopicMode()
   }
 
   /** Asked again with each page until it's known. The voices can be played without it. */
@@ -181,7 +222,9 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
 
   #didEnd() {
     this.isOnTopicMode = false
-    this.showRecord = false
+    // It would vanish under the finger of somebody who speaks.
+    this.showRecord &&= isRecording()
+    this.player.wake()
   }
 
   async #loadPage() {
