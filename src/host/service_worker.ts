@@ -58,6 +58,8 @@ self.addEventListener('notificationclick', event => {
 })
 
 async function showApp() {
-  const [page] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
-  await (page ? page.focus() : self.clients.openWindow('/'))
+  const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  // The user agreement is a page of its own.
+  const app = pages.find(({ url }) => new URL(url).pathname === '/')
+  await (app ? app.focus() : self.clients.openWindow('/'))
 }

@@ -2,6 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { SessionCache } from '../cache/session_cache'
 import { installPhone } from '../channel/phone'
 import { MemoryPhone } from '../host/memory/memory_phone'
+import { eventBus } from '../eventbus/event_bus'
+import { NewWithdrawChatEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { Chat } from '../model/chat'
 import { ChatGroup } from '../model/chat_group'
@@ -9,6 +11,7 @@ import { ChatType } from '../model/enum/chat_type'
 import { SessionType } from '../model/enum/enums'
 import { Session } from '../model/session'
 import { SimpleUser, User } from '../model/user'
+import { eventsDelivered } from '../testing/waiting'
 import { installMessenger } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 import { NotificationManager, NotificationMode } from './notification_manager'
@@ -36,6 +39,7 @@ beforeEach(() => {
     const { title, body } = notice as { title: string; body: string }
     told.push([title, body])
   })
+  phone.methods.set('notifications cancel', notice => told.push(notice))
   account.loginUser = me
   told.length = 0
   installMessenger({
@@ -66,16 +70,47 @@ test.each([
 const chatGroup = ChatGroup.of({ id: 'g', name: '周末' })
 const inGroup = { sessionId: 'g', sessionType: SessionType.Group, chatGroup }
 
-test('the first message of a group is announced once the group has been fetched', async () => {
+test.each([
+  ['stays', NotificationMode.Inner, 'g'],
+  ['leaves the app meanwhile', NotificationMode.System, ['周末', '张三：你好']],
+])(
+  'the first message of a group is announced once the group has been fetched, if one %s',
+  async (_, mode, expected) => {
+    NotificationManager.notificationType = NotificationMode.Inner
+    NotificationManager.currentRouteSettings = undefined
+    let isStored = false
+    vi.spyOn(SessionCache, 'groupChecked').mockImplementation(async () => {
+      isStored = true
+      NotificationManager.notificationType = mode
+    })
+    vi.spyOn(SessionCache, 'querySessionById').mockImplementation(async sessionId =>
+      isStored ? Session.of({ sessionId }) : undefined,
+    )
+    await NotificationManager.showLocalChatNotification(message(inGroup))
+    expect(told).toEqual([expected])
+  },
+)
+
+test('of a burst of messages the last one has a banner, and few others do', async () => {
   NotificationManager.notificationType = NotificationMode.Inner
   NotificationManager.currentRouteSettings = undefined
-  let isStored = false
-  vi.spyOn(SessionCache, 'groupChecked').mockImplementation(async () => void (isStored = true))
-  vi.spyOn(SessionCache, 'querySessionById').mockImplementation(async sessionId =>
-    isStored ? Session.of({ sessionId }) : undefined,
-  )
-  await NotificationManager.showLocalChatNotification(message(inGroup))
-  expect(told).toEqual(['g'])
+  const senders = Array.from({ length: 100 }, (_, index) => SimpleUser.of({ id: `${index}` }))
+  await Promise.all(senders.map(sender => NotificationManager.showLocalChatNotification(message({ sender }))))
+  expect(told).toEqual(['0', '99'])
+})
+
+test('a message that is recalled is announced no more', async () => {
+  NotificationManager.notificationType = NotificationMode.System
+  let answer = (_session: Session) => {}
+  const nameless = { ...inGroup, chatGroup: ChatGroup.of({ id: 'g' }) }
+  vi.spyOn(SessionCache, 'querySessionById').mockReturnValue(new Promise(resolve => (answer = resolve)))
+  await NotificationManager.showLocalChatNotification(message())
+  const showing = NotificationManager.showLocalChatNotification(message({ ...nameless, id: 'm2' }))
+  eventBus.fire(new NewWithdrawChatEvent(['m1', 'm2', 'unknown']))
+  await eventsDelivered()
+  answer(Session.fromChatGroup(chatGroup))
+  await showing
+  expect(told).toEqual([['张三', '你好'], { payload: 'm1' }, { payload: 'm2' }])
 })
 
 test('in the background, a group without a name is called by its members', async () => {
@@ -91,6 +126,11 @@ test('in the background, a group without a name is called by its members', async
 test.each([
   ['a message', message(), [['张三', '你好']]],
   ['a group message', message(inGroup), [['周末', '张三：你好']]],
+  [
+    'news of a group',
+    message({ ...inGroup, chatType: ChatType.SetChatGroupName, content: '爬山' }),
+    [['周末', '张三修改群名为“爬山”']],
+  ],
   ['an empty group message', message({ ...inGroup, content: '' }), []],
   ['one of my own', message({ sender: SimpleUser.of({ id: 'me' }), chatUser: friend }), []],
   ['no conversation', message({ sessionType: SessionType.Notification }), []],

@@ -1,10 +1,15 @@
+import { latestOnly } from '../cache/latest_only'
 import { SessionCache } from '../cache/session_cache'
 import { methodChannel, nothing } from '../channel/method_channel'
+import { eventBus } from '../eventbus/event_bus'
+import { NewWithdrawChatEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { Chat } from '../model/chat'
+import { chatTraitsOf } from '../model/enum/chat_type'
 import { SessionType } from '../model/enum/enums'
 import { memberAt } from '../model/json'
 import type { Session } from '../model/session'
+import { nowInSeconds } from '../model/time'
 import { showInnerChatNotification } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 
@@ -22,7 +27,10 @@ interface CurrentRoute {
 }
 
 const notifications = methodChannel('notifications')
-let nextId = 0
+/** Those of an earlier start may still stand in the shade. */
+let nextId = nowInSeconds()
+/** The ids of the messages of which the phone tells. */
+const announced = new Set<string>()
 
 /** Tells the user of new messages, unless he sees them anyway. */
 export const NotificationManager = {
@@ -35,6 +43,7 @@ export const NotificationManager = {
   },
 
   cancelAll() {
+    announced.clear()
     void notifications('cancelAll', nothing)
   },
 
@@ -60,19 +69,40 @@ async function sessionOf(chat: Chat): Promise<Session | undefined> {
   return isSameAccount() ? session : undefined
 }
 
+let latest: Chat
+/** Of a burst of messages only so many are looked up as can be. */
+const lookUpLatest = latestOnly(async () => {
+  const chat = latest
+  return { chat, session: await SessionCache.querySessionById(chat.getSessionId()) }
+})
+
 async function showBanner(chat: Chat) {
   if (isInView(chat) || !PreferenceData.showInAppNotification.getValue()) return
-  const session = await sessionOf(chat)
-  // The user may have opened the conversation meanwhile.
-  if (session && !isInView(chat)) showInnerChatNotification(session)
+  const isSameAccount = account.watch()
+  latest = chat
+  const found = await lookUpLatest()
+  if (found.chat !== chat || !isSameAccount()) return
+  const session = found.session ?? (await sessionOf(chat))
+  if (!session) return
+  // The user may have left the app meanwhile, or opened the conversation.
+  if (NotificationManager.notificationType === NotificationMode.System) return notify(chat)
+  if (!isInView(chat)) showInnerChatNotification(session)
 }
 
 async function notify(chat: Chat) {
   if (chat.isSender || !chat.isValidChatMessage) return
+  announced.add(chat.id)
   const [title, body] = await wordsOf(chat)
-  if (!title || !body) return
-  await notifications('show', nothing, { id: nextId++, title, body, payload: chat.id })
+  // It may have been recalled meanwhile, or the user is back.
+  if (title && body && announced.has(chat.id))
+    await notifications('show', nothing, { id: nextId++, title, body, payload: chat.id })
 }
+
+/** What its sender has taken back can't be read in the shade either. */
+eventBus.on(NewWithdrawChatEvent, ({ chatIds }) => {
+  for (const payload of chatIds)
+    if (announced.delete(payload)) void notifications('cancel', nothing, { payload })
+})
 
 async function wordsOf(chat: Chat): Promise<[title?: string, body?: string]> {
   const sender = chat.sender?.displayName
@@ -82,7 +112,9 @@ async function wordsOf(chat: Chat): Promise<[title?: string, body?: string]> {
     case SessionType.Group: {
       // A group without a name bears those of its members, whom a message doesn't bring.
       const title = chat.chatGroup?.displayName || (await sessionOf(chat))?.chatGroup?.displayName
-      return [title, chat.chatContent && `${sender}：${chat.chatContent}`]
+      // News of the group name him by themselves.
+      const says = chatTraitsOf(chat).isMessage ? `${sender}：` : ''
+      return [title, chat.chatContent && says + chat.chatContent]
     }
     default:
       return []

@@ -405,6 +405,23 @@ test('without voices of its own the phone reads aloud, tells where it is, and wr
   expect((await AudioPlugin.audioInfo(slow)).duration).toBeGreaterThan(duration * 1.4)
 })
 
+test('the phone tells of the latest 20 messages, and no longer of one that was recalled', async () => {
+  const worker = await navigator.serviceWorker.ready
+  const show = (id: number) =>
+    phone().invoke('notifications', 'show', { id, title: '张三', body: `${id}`, payload: `m${id}` })
+  const shown = async () => (await worker.getNotifications()).map(({ body }) => Number(body))
+  const ids = Array.from({ length: 25 }, (_, index) => 1_800_000_000 + index)
+  await Promise.all(ids.map(show))
+  expect(await shown()).toEqual(ids.slice(5))
+  await phone().invoke('notifications', 'cancel', { payload: `m${ids[10]}` })
+  expect(await shown()).not.toContain(ids[10])
+  // What waits for its turn as the user returns isn't shown any more.
+  const showing = ids.map(show)
+  await phone().invoke('notifications', 'cancelAll')
+  await Promise.all(showing)
+  expect(await shown()).toEqual([])
+})
+
 test('cameras are listed, and notifications appear until they are taken away', async () => {
   await CameraManager.init()
   expect(CameraManager.defaultCamera).toMatchObject({ lensDirection: 'front' })

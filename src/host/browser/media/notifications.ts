@@ -1,3 +1,5 @@
+import { Turns } from '../../../utils/turns'
+
 interface Notice {
   id: number
   title: string
@@ -9,10 +11,31 @@ interface Notice {
 /** The badge stands in the status bar, which shows only its outline. */
 const pictures = { icon: '/icons/icon_192.png', badge: '/icons/badge_96.png' }
 
+/** Android shows some 24 of one app, and drops whatever else comes without a word. */
+const mostNotices = 20
+
 const worker = () => navigator.serviceWorker.ready
 
-async function cancelAll() {
-  for (const notice of await (await worker()).getNotifications()) notice.close()
+/** One takes a moment to appear, and can't be taken away before that. */
+const turns = new Turns()
+
+const close = (isDoomed: (notice: Notification) => boolean) =>
+  turns.take(async () => {
+    for (const notice of await (await worker()).getNotifications()) if (isDoomed(notice)) notice.close()
+  })
+
+/** Changes whenever all go, with those that still wait for their turn. */
+let round = 0
+function cancelAll() {
+  round++
+  return close(() => true)
+}
+
+async function show({ id, title, body, payload }: Notice) {
+  const registration = await worker()
+  const oldestFirst = await registration.getNotifications()
+  for (const notice of oldestFirst.slice(0, 1 - mostNotices)) notice.close()
+  await registration.showNotification(title, { ...pictures, body, tag: String(id), data: payload })
 }
 
 export const open = () => ({
@@ -20,12 +43,14 @@ export const open = () => ({
   initialize() {
     if (Notification.permission === 'default')
       addEventListener('click', () => void Notification.requestPermission(), { once: true })
-    // What an earlier run has left: the app is open now, and their ids are given out again.
-    return cancelAll()
+    // What an earlier run has left, unless the user is still elsewhere.
+    return document.hidden ? undefined : cancelAll()
   },
-  async show({ id, title, body, payload }: Notice) {
-    if (Notification.permission !== 'granted') return
-    await (await worker()).showNotification(title, { ...pictures, body, tag: String(id), data: payload })
+  async show(notice: Notice) {
+    const ofRound = round
+    if (Notification.permission === 'granted')
+      await turns.take(() => (ofRound === round ? show(notice) : undefined))
   },
+  cancel: ({ payload }: Pick<Notice, 'payload'>) => close(({ data }) => data === payload),
   cancelAll,
 })

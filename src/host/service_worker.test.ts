@@ -1,0 +1,29 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+test.each([
+  [['/user_agreement.html', '/'], '/'],
+  [['/user_agreement.html'], 'a new window at /'],
+])('with %j open, a tap on a notification leads to %s', async (paths, expected) => {
+  const hearers = new Map<string, (event: unknown) => void>()
+  const shown: string[] = []
+  const pages = paths.map(path => ({
+    url: `https://app.example.com${path}`,
+    focus: async () => void shown.push(path),
+  }))
+  vi.resetModules()
+  onTestFinished(() => void vi.unstubAllGlobals())
+  vi.stubGlobal('location', new URL('https://app.example.com/service_worker.js'))
+  vi.stubGlobal('self', {
+    addEventListener: (type: string, hear: (event: unknown) => void) => hearers.set(type, hear),
+    clients: {
+      matchAll: async () => pages,
+      openWindow: async (path: string) => void shown.push(`a new window at ${path}`),
+    },
+  })
+  await import('./service_worker')
+  const done = new Promise(waitUntil =>
+    hearers.get('notificationclick')!({ notification: { close() {} }, waitUntil }),
+  )
+  await done
+  expect(shown).toEqual([expected])
+})
