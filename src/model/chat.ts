@@ -100,24 +100,19 @@ export class Media extends JsonRecord {
     return readMentions(this.atUsers)
   }
 
-  /** A post that was loaded while the like was on its way may count it already. */
   setLike(user: SimpleUser, isLike: boolean) {
-    const isListed = this.likeUsers.some(({ id }) => id === user.id)
-    const areAllListed = this.totalLikeCount <= this.likeUsers.length
-    if (isLike && !isListed) this.insertLikeUser(user)
-    if (!isLike && (isListed || !areAllListed)) this.removeLikeUser(user)
+    Object.assign(this, this.likesAfter(user, isLike))
   }
 
-  insertLikeUser(user: SimpleUser) {
-    const index = this.likeUsers.findIndex(({ id }) => id === user.id)
-    if (index < 0) this.likeUsers.unshift(user)
-    else this.likeUsers[index] = user
-    this.totalLikeCount++
-  }
-
-  removeLikeUser(user: SimpleUser) {
-    this.likeUsers = this.likeUsers.filter(({ id }) => id !== user.id)
-    this.totalLikeCount--
+  /** What becomes of its likes. A post that was loaded while this one was on its way may count it already. */
+  likesAfter(user: SimpleUser, isLike: boolean): Pick<Media, 'likeUsers' | 'totalLikeCount'> {
+    const { likeUsers, totalLikeCount } = this
+    const others = likeUsers.filter(({ id }) => id !== user.id)
+    const isListed = others.length < likeUsers.length
+    const areAllListed = totalLikeCount <= likeUsers.length
+    if (isLike) return { likeUsers: [user, ...others], totalLikeCount: totalLikeCount + Number(!isListed) }
+    const isCounted = isListed || !areAllListed
+    return { likeUsers: others, totalLikeCount: totalLikeCount - Number(isCounted) }
   }
 }
 

@@ -1,9 +1,11 @@
 import { CollectionCache } from '../../cache/collection_cache'
 import { LikeCache } from '../../cache/like_cache'
+import { mediaChanges } from '../../cache/media_cache'
 import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import { ObjectLikeEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
 import { ObjectType } from '../../model/enum/enums'
+import { SimpleUser } from '../../model/user'
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar } from '../../utils/message'
 import { Watchers } from '../../utils/watchers'
@@ -54,6 +56,8 @@ export const postLike = new PostMark(LikeCache.isLike, async (mediaId, isLike) =
   const { code, msg } = await HttpApi.setMediaLike({ isLike, mediaId })
   if (!isCurrent()) return
   if (code !== 0) return showErrorSnackBar(msg)
+  const me = SimpleUser.fromUser(account.loginUser!)
+  mediaChanges.note(mediaId, media => media.likesAfter(me, isLike))
   // The likers' row needn't wait for the disk.
   eventBus.fire(new ObjectLikeEvent(mediaId, ObjectType.Media, isLike))
   await (isLike ? LikeCache.addLike : LikeCache.removeLike)(mediaId, ObjectType.Media)

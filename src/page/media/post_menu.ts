@@ -21,7 +21,7 @@ export const openLikers = (objectId: string, objectType: ObjectType) =>
 
 async function deleteMedia(mediaId: string) {
   const isCurrent = account.watch()
-  const { code, msg } = await HttpApi.deleteMedia({ mediaId })
+  const { code, msg } = await appNavigator.showBusy(HttpApi.deleteMedia({ mediaId }))
   if (!isCurrent()) return
   if (code !== 0) return showErrorSnackBar(msg)
   await MediaCache.deleteMedia(mediaId)

@@ -1,6 +1,8 @@
 import type { ChatRow } from '../../cache/chat_rows'
+import { hearReturn } from '../../cache/when_online'
 import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import {
+  NewPushChatEvent,
   NewWithdrawChatEvent,
   ObjectLikeEvent,
   UpdateMediaPermissionEvent,
@@ -16,10 +18,13 @@ import { nowInSeconds } from '../../model/time'
 import { SimpleUser, type User } from '../../model/user'
 import type { Voice } from '../../model/voice'
 import type { AnyPageState } from '../../navigation/page_state'
+import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
+import { isLost } from '../../net/response/failure_code'
 import { showErrorSnackBar } from '../../utils/message'
 import { pause } from '../../utils/pause'
 import { Watchers } from '../../utils/watchers'
+import { draftFor, type SpeechDraft } from '../../widget/chat/speech_draft'
 
 /** In milliseconds: near its end a list asks for more at every movement of the finger. */
 const pauseAfterFailure = 1000
@@ -31,14 +36,37 @@ const isAcceptedSince = ({ chats }: Media, { chat, state }: ChatRow) =>
   state === ChatDataState.TempSent &&
   chats.every(({ id, createdAt }) => id !== chat.id && createdAt <= chat.createdAt)
 
-/** Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. */
-export const sendVoiceComment = (media: Media, { fields, audio, atUsers }: Voice, toUser?: SimpleUser) =>
-  HttpApi.addMediaAIAudioChat({
-    mediaId: media.id,
+/** In seconds: so far the server's clock may seem to be behind. */
+const clockError = 5
+/** In seconds: how long the push that tells of a comment may take. */
+const longestLag = 120
+
+/** Whether the server could have made this comment of what was said here. */
+const isCopyOf = (copy: Chat, { audio, createdAt }: Pick<Chat, 'audio' | 'createdAt'>) =>
+  copy.isSender &&
+  copy.audio !== undefined &&
+  copy.audio.asrContent === audio?.asrContent &&
+  copy.audio.duration === audio.duration &&
+  copy.createdAt > createdAt - clockError
+
+/** Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. After a lost reply it looks there. */
+export async function sendVoiceComment(
+  { id: mediaId }: Media,
+  { fields, audio, atUsers }: Voice,
+  toUser?: SimpleUser,
+) {
+  const createdAt = nowInSeconds()
+  const reply = await HttpApi.addMediaAIAudioChat({
+    mediaId,
     toUserId: toUser?.id,
     ...fields,
     atUsers: mentionsIn(atUsers, audio.asrContent),
   })
+  if (!isLost(reply)) return reply
+  const post = await HttpApi.getMedia({ mediaId })
+  const chat = post.code === 0 && post.media.chats.find(copy => isCopyOf(copy, { audio, createdAt }))
+  return chat ? { code: 0 as const, chat } : reply
+}
 
 /** What stands for such a comment until the server has answered. */
 export function sendingComment(media: Media, { audio }: Voice, toUser?: SimpleUser): ChatRow {
@@ -66,6 +94,8 @@ export class PostState {
   /** Former friends, whose comments are left out, and those comments: they still count towards the total. */
   readonly #hiddenSenderIds = new Set<string>()
   readonly #hiddenChatIds = new Set<string>()
+  /** To which composer the text of a comment went back when that failed. */
+  readonly #drafts = new WeakMap<ChatRow, SpeechDraft>()
   readonly #watchers = new Watchers()
 
   constructor(public media: Media) {
@@ -83,6 +113,7 @@ export class PostState {
     this.#noMoreChats = false
     this.#hiddenSenderIds.clear()
     this.#hiddenChatIds.clear()
+    this.#settle(media.chats)
     const unknown = this.chats.filter(row => isUnsent(row) || isAcceptedSince(media, row))
     this.#setRows([...unknown, ...media.chats.map(chat => ChatData.message(chat))])
   }
@@ -115,9 +146,14 @@ export class PostState {
     }
   }
 
-  /** Shows the comment at once; it stays, marked so, when the server doesn't take it. Answers whether it did. */
-  async addMediaAIAudioChat(voice: Voice, toUser?: SimpleUser): Promise<boolean> {
+  /**
+   * Shows the comment, or the answer to another, at once; it stays, marked so, when the server doesn't take it. Answers
+   * whether it did.
+   */
+  async addMediaAIAudioChat(voice: Voice, answered?: Chat): Promise<boolean> {
+    const toUser = answered?.sender
     const row = sendingComment(this.media, voice, toUser)
+    this.#drafts.set(row, answered ? draftFor('comment', answered.id) : draftFor('post', this.media.id))
     this.#setRows([row, ...this.chats])
     try {
       const reply = await sendVoiceComment(this.media, voice, toUser)
@@ -133,6 +169,29 @@ export class PostState {
     return row.state !== ChatDataState.Failed
   }
 
+  /** Looks whether a comment that counts as failed, and was written since then, has arrived after all. */
+  async findFailed(since = 0) {
+    const isSought = ({ state, chat }: ChatRow) => state === ChatDataState.Failed && chat.createdAt >= since
+    if (!this.chats.some(isSought)) return
+    const reply = await HttpApi.getMedia({ mediaId: this.media.id })
+    if (reply.code !== 0) return
+    this.#settle(reply.media.chats)
+    this.#watchers.tell()
+  }
+
+  /** The server has these comments: some may count as failed here, since only the reply was lost. */
+  #settle(copies: Chat[]) {
+    const listed = new Set(this.chats.map(({ chat }) => chat.id))
+    for (const row of this.chats) {
+      if (row.state !== ChatDataState.Failed) continue
+      const copy = copies.find(chat => !listed.has(chat.id) && isCopyOf(chat, row.chat))
+      if (!copy) continue
+      listed.add(copy.id)
+      Object.assign(row, { chat: copy, state: ChatDataState.TempSent })
+      this.#drafts.get(row)?.arrived(copy.audio!.asrContent, copy.createdAt)
+    }
+  }
+
   /** For a comment that the server never got. */
   removeMediaChat(row: ChatRow) {
     this.#setRows(this.chats.filter(other => other !== row))
@@ -140,7 +199,7 @@ export class PostState {
 
   async withdrawMediaChat({ chat }: ChatRow) {
     const isCurrent = account.watch()
-    const reply = await HttpApi.withdrawMediaChat({ chatId: chat.id })
+    const reply = await appNavigator.showBusy(HttpApi.withdrawMediaChat({ chatId: chat.id }))
     if (!isCurrent()) return
     // For every screen that shows the post, this one among them.
     if (reply.code === 0) eventBus.fire(new NewWithdrawChatEvent([chat.id]))
@@ -204,6 +263,9 @@ export class PostState {
 
 /** Keeps a screen's posts up to date with likes, withdrawals, names and visibility, for as long as it lives. */
 export function hearPostEvents(screen: AnyPageState, posts: () => PostState[]) {
+  const findFailed = (since?: number) => posts().forEach(post => void post.findFailed(since))
+  screen.listen(NewPushChatEvent, () => findFailed(nowInSeconds() - longestLag))
+  screen.endWith(hearReturn(() => findFailed()))
   screen.listen(ObjectLikeEvent, event => posts().forEach(post => post.applyLike(event)))
   screen.listen(NewWithdrawChatEvent, ({ chatIds }) => posts().forEach(post => post.markWithdrawn(chatIds)))
   screen.listen(UpdateUserInfoEvent, ({ user }) => posts().forEach(post => post.applyUser(user)))

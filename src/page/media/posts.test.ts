@@ -6,6 +6,7 @@ import {
   DeleteMediaEvent,
   FriendModifyEvent,
   ObjectLikeEvent,
+  PushConnectedEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
@@ -16,6 +17,7 @@ import { ChatType } from '../../model/enum/chat_type'
 import { EditMenuType } from '../../model/enum/edit_menu_type'
 import { ObjectType } from '../../model/enum/enums'
 import type { JsonMap } from '../../model/json'
+import { nowInSeconds } from '../../model/time'
 import { SimpleUser, User } from '../../model/user'
 import { spokenVoice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
@@ -24,6 +26,7 @@ import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
 import { startScreen } from '../../testing/screens'
 import { soon } from '../../testing/waiting'
+import { draftFor } from '../../widget/chat/speech_draft'
 import { BottomMenuAction } from '../../widget/dialogs/bottom_menu'
 import { RefreshState } from '../../widget/lists/refresh_state'
 import { commentMenuOf } from './card/card_menus'
@@ -112,6 +115,37 @@ test('a comment that a refresh brings before its own reply is listed once, and m
 })
 
 test.each([
+  ['', () => {}, 'mine TempSent'],
+  [', once the connection returns', () => eventBus.fire(new PushConnectedEvent()), 'mine TempSent'],
+  [', once it is loaded anew', (feed: MediaListPageState) => feed.onRefresh(), 'mine Sent'],
+] as const)(
+  'a comment that arrived without a reply counts as sent%s, and leaves the composer',
+  async (when, act, row) => {
+    const feed = await feedOf(postBy('anna', 'p'))
+    const mine = Object.assign(comment('mine', 'me'), {
+      audio: Audio.of({ id: 'mine', audioPath: 'mine', asrContent: '真好看' }),
+      createdAt: nowInSeconds(),
+    })
+    const media = postBy('anna', 'p', { chats: [mine], totalChatCount: 1 })
+    const answers: Record<string, unknown> = {}
+    const reach = () =>
+      Object.assign(answers, {
+        '/media/get_media': json({ media }),
+        '/media/get_friend_medias': json({ medias: [media], lastScore: '', noMoreData: true }),
+      })
+    answerRequests(answers)
+    if (!when) reach()
+    const draft = draftFor('post', 'p')
+    await draft.sendOrKeep('真好看', () => feed.posts[0]!.addMediaAIAudioChat(voice('local', '真好看')))
+    const until = when ? ['local Failed', '真好看'] : [row, '']
+    expect([...rowsOf(feed.posts[0]!), draft.text]).toEqual(until)
+    reach()
+    await act(feed)
+    await soon(() => expect([rowsOf(feed.posts[0]!), draft.text]).toEqual([[row], '']))
+  },
+)
+
+test.each([
   ['was read before it', { c1: 10 }, ['mine TempSent', 'c1 Sent']],
   ['lists it', { mine: 20, c1: 10 }, ['mine Sent', 'c1 Sent']],
   ['has only newer ones on its first page', { c2: 30 }, ['c2 Sent']],
@@ -152,6 +186,20 @@ test('a like is asked for once however often it is tapped meanwhile, and a refus
 
   await postLike.toggle('p')
   expect([postLike.isOn('p'), LikeCache.isLike('p', ObjectType.Media), said]).toEqual([true, true, ['不行']])
+})
+
+test('a like that is given while the feed is being loaded stays beside those that the feed brings', async () => {
+  const feed = await feedOf(postBy('anna', 'p'))
+  const page = later()
+  // Read before the like, after another's.
+  const read = postBy('anna', 'p', { likeUsers: [person('ben')], totalLikeCount: 1 })
+  answerRequests({ '/media/get_friend_medias': page.answer, '/chat/set_media_like': {} })
+  const refreshed = feed.onRefresh()
+  await postLike.toggle('p')
+  page.give(json({ medias: [read], lastScore: '', noMoreData: true }))
+  await refreshed
+  const { likeUsers, totalLikeCount } = feed.posts[0]!.media
+  expect([likeUsers.map(({ id }) => id), totalLikeCount]).toEqual([['me', 'ben'], 2])
 })
 
 test('comments that don’t come are asked for again only after a moment, however the list is scrolled', async () => {

@@ -64,8 +64,9 @@ export async function showCommentMenus(post: PostState, chatData: ChatRow, held:
   }
 }
 
-async function showReplyActionWidget(post: PostState, { chat: { id, sender } }: ChatRow) {
-  if (sender) await showReplyActionDialog(id, sender, voice => post.addMediaAIAudioChat(voice, sender))
+async function showReplyActionWidget(post: PostState, { chat }: ChatRow) {
+  const { id, sender } = chat
+  if (sender) await showReplyActionDialog(id, sender, voice => post.addMediaAIAudioChat(voice, chat))
 }
 
 /** What the action button of a card opens. */

@@ -2,17 +2,21 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { MediaCache } from '../../../cache/media_cache'
 import { UserCache } from '../../../cache/user_cache'
 import { eventBus } from '../../../eventbus/event_bus'
-import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
+import { PushConnectedEvent, UpdateMediaPermissionEvent } from '../../../eventbus/events'
 import { Media } from '../../../model/chat'
 import { MediaPermissionType } from '../../../model/enum/enums'
 import { SimpleUser } from '../../../model/user'
+import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
+import { startScreen } from '../../../testing/screens'
+import { eventsDelivered } from '../../../testing/waiting'
+import { pause } from '../../../utils/pause'
 import { Audience } from './audience'
 import { EditMediaPermissionPageState } from './visibility_states'
 
-const { PublicReadable, SelfReadable } = MediaPermissionType
+const { PublicReadable, FriendsReadable, SelfReadable } = MediaPermissionType
 const refusal = new BaseResponse(6000, '不行')
 
 beforeEach(async () => {
@@ -64,4 +68,60 @@ test('only a change is saved, shows at once, and is taken back when it is refuse
   await editor.save()
   expect([await cachedKind(), pop.mock.calls.length]).toEqual([PublicReadable, 1])
   await expect.poll(() => shown).toEqual([PublicReadable, SelfReadable, PublicReadable])
+})
+
+/** A post of the user's own, whose changes arrive while no answer does. */
+function outOfReach() {
+  const server = { kind: SelfReadable, isReached: false }
+  const answer = (data: object) => (server.isReached ? data : HttpErrorResponse.unexpected)
+  answerRequests({
+    '/media/set_media_readable_permission': ({ permissionType }: { permissionType: MediaPermissionType }) => {
+      server.kind = permissionType
+      return answer({})
+    },
+    '/media/get_media': () =>
+      answer({ media: { id: 'post', user: { id: 'me' }, permissionType: server.kind } }),
+  })
+  // What its card shows, and opens the editor with.
+  const card = { kind: SelfReadable }
+  onTestFinished(eventBus.on(UpdateMediaPermissionEvent, event => void (card.kind = event.permissionType)))
+  const choose = async (kind: MediaPermissionType) => {
+    const editor = startScreen(new EditMediaPermissionPageState(), {
+      mediaId: 'post',
+      permissionType: card.kind,
+    })
+    editor.selectedType = kind
+    await editor.save()
+    await eventsDelivered()
+  }
+  return { server, card, choose }
+}
+
+test('a post that was made public though no answer came is never left as private: the server is asked, or told', async () => {
+  hearMessages()
+  const { server, card, choose } = outOfReach()
+  await choose(PublicReadable)
+  expect([server.kind, card.kind]).toEqual([PublicReadable, SelfReadable])
+  server.isReached = true
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => card.kind).toBe(PublicReadable)
+
+  server.isReached = false
+  await choose(FriendsReadable)
+  expect([server.kind, card.kind]).toEqual([FriendsReadable, PublicReadable])
+  // It seems to be so already.
+  server.isReached = true
+  await choose(PublicReadable)
+  expect([server.kind, card.kind]).toEqual([PublicReadable, PublicReadable])
+})
+
+test('after two changes that were refused a post is shown as it was before the first', async () => {
+  hearMessages()
+  const { card, choose } = outOfReach()
+  answerRequests({ '/media/set_media_readable_permission': () => pause(100).then(() => refusal) })
+  const first = choose(PublicReadable)
+  await eventsDelivered()
+  expect(card.kind).toBe(PublicReadable)
+  await Promise.all([first, choose(FriendsReadable)])
+  expect(card.kind).toBe(SelfReadable)
 })

@@ -3,6 +3,7 @@ import { MediaPermissionType } from '../../../model/enum/enums'
 import { page } from '../../../navigation/page_state'
 import { BackBar } from '../../../widget/back_arrow'
 import { AppBar, Next, SplitLine, TextButton } from '../../../widget/bars'
+import { BusyBox } from '../../../widget/busy_box'
 import { CheckedOptions } from '../../../widget/checked_options'
 import { Glyph } from '../../../widget/icons/glyph'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
@@ -68,6 +69,7 @@ export const EditMediaPermissionPage = page(EditMediaPermissionPageState, ({ sta
           <AudienceFooter audience={audience} kind={state.args.permissionType} noMoreDataText="" />
         )}
       </main>
+      {state.isSaving && <BusyBox />}
     </div>
   )
 })

@@ -1,0 +1,83 @@
+import { MediaCache, mediaChanges } from '../../../cache/media_cache'
+import { whenOnlineAgain } from '../../../cache/when_online'
+import { eventBus } from '../../../eventbus/event_bus'
+import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
+import { account } from '../../../model/account'
+import { Media } from '../../../model/chat'
+import type { MediaPermissionType } from '../../../model/enum/enums'
+import { HttpApi } from '../../../net/http_api'
+import { FailureCode, isLost } from '../../../net/response/failure_code'
+import { HeldValues } from '../../../utils/held_values'
+
+// Whoever reads that his post is private must be able to rely on it: after a failure the server tells what holds.
+
+const heldKinds = new HeldValues<MediaPermissionType>()
+
+/** Posts of which only the server knows who can see them: it couldn't be reached after a change. */
+const uncertain = new Set<string>()
+
+/** Whether what is shown may be wrong, so that choosing it again is a change, too. */
+export const isUncertain = (mediaId: string) => uncertain.has(mediaId)
+
+/** Shows who can see a post, but for what is still on its way. */
+async function show(mediaId: string, kind: MediaPermissionType) {
+  const post = mediaChanges.applyTo(Media.of({ id: mediaId, permissionType: kind }), mediaChanges.mark)
+  eventBus.fire(new UpdateMediaPermissionEvent(mediaId, post.permissionType))
+  await MediaCache.updatePermission(mediaId, kind)
+}
+
+async function askWhatHolds(mediaId: string): Promise<MediaPermissionType | undefined> {
+  const reply = await HttpApi.getMedia({ mediaId })
+  uncertain.delete(mediaId)
+  if (reply.code === 0) return reply.media.permissionType
+  if (!isLost(reply) && reply.code !== FailureCode.Offline) return undefined
+  uncertain.add(mediaId)
+  askAgainLater()
+  return undefined
+}
+
+const askAgainLater = whenOnlineAgain(async () => {
+  const isSameAccount = account.watch()
+  for (const mediaId of uncertain) {
+    const kind = await askWhatHolds(mediaId)
+    if (!isSameAccount()) return
+    if (!kind) continue
+    mediaChanges.note(mediaId, { permissionType: kind })
+    await show(mediaId, kind)
+  }
+})
+
+/**
+ * Lets other people see a post than those who could until now, by what is shown. Gives why it failed, or nothing if the
+ * user has signed out meanwhile.
+ */
+export const changeVisibility = (
+  mediaId: string,
+  shown: MediaPermissionType,
+  permissionType: MediaPermissionType,
+) =>
+  heldKinds.during(mediaId, shown, async held => {
+    // At once, since the user may leave and come back to it before the server has answered.
+    eventBus.fire(new UpdateMediaPermissionEvent(mediaId, permissionType))
+    const reply = await mediaChanges.save(
+      mediaId,
+      { permissionType },
+      () => HttpApi.setMediaReadablePermission({ mediaId, permissionType }),
+      async () => {
+        const kind = await askWhatHolds(mediaId)
+        held.value = kind ?? held.value
+        return kind ? { permissionType: kind } : undefined
+      },
+    )
+    if (!reply) return undefined
+    if (reply.code === 0) {
+      held.value = permissionType
+      uncertain.delete(mediaId)
+    }
+    if (held.value !== permissionType) {
+      await show(mediaId, held.value)
+      return { isDone: false, msg: reply.msg }
+    }
+    await MediaCache.updatePermission(mediaId, permissionType)
+    return { isDone: true, msg: '' }
+  })
