@@ -7,6 +7,8 @@ import { SessionType } from '../model/enum/enums'
 import type { SimpleUser } from '../model/user'
 import { HttpApi } from '../net/http_api'
 import { FailureCode } from '../net/response/failure_code'
+import { OwnChanges } from '../utils/own_changes'
+import { TurnsByKey } from '../utils/turns'
 import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { Table } from './record_table'
 import { writeSession } from './session_table'
@@ -136,29 +138,22 @@ async function store(groupId: string, { newMembers = [], apply }: Change, whenNo
   if (whenNotStored.isChatGroupMember && isCurrent()) await writeSession(groupId, SessionType.Group)
 }
 
-const turns = new Map<string, Promise<void>>()
+const turns = new TurnsByKey()
 
 /** Changes of one group run one after another, since each changes lists as it has read them. */
 function inTurn(groupId: string, change: (isCurrent: IsCurrent) => Promise<void>): Promise<void> {
   const isCurrent = account.watch()
-  const turn = (turns.get(groupId) ?? Promise.resolve()).then(async () => {
+  return turns.take(groupId, async () => {
     if (!isCurrent()) return
     await change(isCurrent).catch((error: unknown) => {
       // A sign-out closes the database under whatever is at work.
       if (isCurrent()) throw error
     })
   })
-  const settled = turn
-    .catch(() => {})
-    .then(() => {
-      if (turns.get(groupId) === settled) turns.delete(groupId)
-    })
-  turns.set(groupId, settled)
-  return turn
 }
 
 /** Ends when what is being asked about a group has been stored, or couldn't be. */
-export const groupChecked = (groupId: string): Promise<void> => turns.get(groupId) ?? Promise.resolve()
+export const groupChecked = (groupId: string): Promise<void> => turns.take(groupId, () => {})
 
 /** The news of a change comes only once: it waits here until the group has followed it, also for the next start. */
 export const missedChanges = new Table('missed_change', [
@@ -246,6 +241,9 @@ export async function followGroups(): Promise<void> {
 }
 
 const followWhenOnline = whenOnlineAgain(() => void followGroups())
+
+/** What the user changes of groups: their screens show it at once, and a refusal takes it back. */
+export const groupEdits = new OwnChanges<ChatGroup>()
 
 /**
  * Stores a change that the server has confirmed, and tells the group's screens. The record in hand takes it, too. That

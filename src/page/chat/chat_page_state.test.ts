@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../../cache/chat_cache'
 import { ChatGroupCache } from '../../cache/chat_group_cache'
 import type { ChatRow } from '../../cache/chat_rows'
+import { SessionCache } from '../../cache/session_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   AppLifecycleStateChangeEvent,
@@ -26,10 +27,12 @@ import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { fromLi, outline, storeNumbered, toLi, withLi } from '../../testing/conversation'
 import { delivered } from '../../testing/delivery'
 import { hearMessages } from '../../testing/messages'
+import { startScreen } from '../../testing/screens'
 import { eventsDelivered, until } from '../../testing/waiting'
 import { DeviceInfo } from '../../utils/device_info'
 import { ChatPageState } from './chat_page_state'
 import { actOn, menuOf } from './message_menu'
+import { SetChatGroupNamePageState } from './setting/group_field_states'
 
 const topicCheck = '/topic/check_session_topic_mode'
 const now = () => Math.floor(Date.now() / 1000)
@@ -283,6 +286,26 @@ test('nothing can be sent to a group once the user is out of it', async () => {
   await ChatGroupCache.insertOrUpdate(ChatGroup.of({ id: 'g', state: 1, memberIds: ['li'] }))
   eventBus.fire(new ChatGroupUpdateEvent('g'))
   await expect.poll(() => screen.bottomBar).toBe('none')
+})
+
+test('a new name reaches the title: a friend’s with his message, a group’s until it is refused', async () => {
+  const { screen } = await open()
+  await SessionCache.inertPushChat(fromLi('1', { sender: { id: 'li', name: '李新' } }))
+  eventBus.fire(new NewPushChatEvent())
+  await expect.poll(() => screen.session.chatUser!.name).toBe('李新')
+
+  const group = ChatGroup.of({ id: 'g', name: '家', state: 1, memberIds: ['li', 'me'] })
+  await ChatGroupCache.insertOrUpdate(group)
+  const { session } = (await open(Session.fromChatGroup(group))).screen
+  let refuse = () => {}
+  answers['/chat_group/set_name'] = () =>
+    new Promise(reply => (refuse = () => reply(new BaseResponse(6000, '不行'))))
+  const editor = startScreen(new SetChatGroupNamePageState(), { chatGroup: group })
+  editor.text = '读书会'
+  void editor.finish()
+  await expect.poll(() => session.chatGroup!.name).toBe('读书会')
+  refuse()
+  await expect.poll(() => session.chatGroup!.name).toBe('家')
 })
 
 const { Sent, Sending, Failed } = ChatDataState

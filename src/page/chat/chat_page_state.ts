@@ -1,5 +1,6 @@
 import { ChatCache } from '../../cache/chat_cache'
 import { ChatGroupCache } from '../../cache/chat_group_cache'
+import { groupEdits } from '../../cache/group_check'
 import type { ChatRow } from '../../cache/chat_rows'
 import { latestOnly } from '../../cache/latest_only'
 import { SessionCache } from '../../cache/session_cache'
@@ -89,6 +90,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
     this.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
       if (chatGroupId === sessionId) void this.#updateChatGroup()
     })
+    this.endWith(groupEdits.watch(() => void this.#updateChatGroup()))
     this.listen(ChatPlayerLeftEvent, ({ sessionId: played, first, next }) => {
       if (played === sessionId) this.tips.followPlayer(first as ChatRow, next as ChatRow | undefined)
     })
@@ -195,13 +197,23 @@ export class ChatPageState extends PageState<{ session: Session }> {
     this.tips.arrive(arrivals, wasAtEnd && !this.#isCovered && isInFront())
     if (!arrivals.length) return
     if (wasAtEnd && !this.tips.newChats.length) void this.list?.scrollToEnd()
-    await this.#updateChatGroup()
+    await Promise.all([this.#updateChatUser(), this.#updateChatGroup()])
   }
+
+  /** His messages bring his name and picture. */
+  readonly #updateChatUser = latestOnly(async () => {
+    const { sessionId, chatUser } = this.session
+    if (!chatUser || !this.mounted) return
+    const user = await UserCache.queryUser(sessionId)
+    const isNew = user && (user.name !== chatUser.name || user.avatarThumbnail !== chatUser.avatarThumbnail)
+    if (isNew && this.mounted) this.#updateUser(user)
+  })
 
   readonly #updateChatGroup = latestOnly(async () => {
     const { session } = this
     if (session.sessionType !== SessionType.Group || !this.mounted) return
-    const group = await ChatGroupCache.queryById(session.sessionId)
+    const stored = await ChatGroupCache.queryById(session.sessionId)
+    const group = stored && groupEdits.applyTo(stored, groupEdits.mark)
     // Every message of a group says that the group may have changed; few of them have changed it.
     const looks = group && looksOf(group)
     if (!looks || looks === this.#groupLooks) return

@@ -1,5 +1,5 @@
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
-import { changeGroup } from '../../../cache/group_check'
+import { changeGroup, groupEdits } from '../../../cache/group_check'
 import { latestOnly } from '../../../cache/latest_only'
 import { ChatGroupUpdateEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
@@ -10,7 +10,6 @@ import type { AnyPageState } from '../../../navigation/page_state'
 import type { Reply } from '../../../net/http_api/endpoint'
 import type { ChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
 import { showErrorSnackBar } from '../../../utils/message'
-import { OwnChanges } from '../../../utils/own_changes'
 
 /**
  * Waits for the server's answer to a change, and tells whether it was taken. A refusal is shown. After a success `keep`
@@ -35,8 +34,6 @@ export async function sendChange<View>(
 export const storeFields = (chatGroup: ChatGroup, fields: Partial<ChatGroup>) =>
   changeGroup(chatGroup, { apply: group => Object.assign(group, fields) })
 
-const edits = new OwnChanges<ChatGroup>()
-
 /**
  * Sends new texts of a group, which its screens show from now on; a refusal takes them back. `confirmed` reads what is
  * to be stored.
@@ -47,7 +44,7 @@ export const saveFields = <View>(
   request: () => Promise<Reply<View>>,
   confirmed: (reply: View) => Partial<ChatGroup> = () => fields,
 ) =>
-  edits.save(chatGroup.id, fields, async () => {
+  groupEdits.save(chatGroup.id, fields, async () => {
     const reply = await request()
     if (reply.code === 0) await storeFields(chatGroup, confirmed(reply as View))
     return reply
@@ -87,11 +84,11 @@ export function followChatGroup(
   const load = latestOnly(async () => {
     const stored = holder.chatGroup && isWanted() && (await ChatGroupCache.queryById(holder.chatGroup.id))
     if (!isWanted()) return
-    if (stored) holder.chatGroup = edits.applyTo(stored, edits.mark)
+    if (stored) holder.chatGroup = groupEdits.applyTo(stored, groupEdits.mark)
     await loadMore?.()
     screen.redraw()
   })
-  screen.endWith(edits.watch(() => void load()))
+  screen.endWith(groupEdits.watch(() => void load()))
   screen.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
     if (chatGroupId === holder.chatGroup?.id) void load()
   })
