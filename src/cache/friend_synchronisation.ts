@@ -44,6 +44,15 @@ export async function checkModifyFriends(version: string): Promise<void> {
   await followFriends()
 }
 
+let comparisons = 0
+
+/**
+ * The user has ended a friendship. The other may have begun it anew before the server's reply to that came, and the news
+ * of it have been heard already: the friends are compared once more, under a version that nobody has.
+ */
+export const compareFriends = (): Promise<void> =>
+  checkModifyFriends(`comparison ${++comparisons} at ${Date.now()}`)
+
 let following: IsCurrent | undefined
 
 /** Asks for what has changed until the friends have the newest version told of. One run at a time. */

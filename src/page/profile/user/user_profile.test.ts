@@ -127,6 +127,27 @@ test('a deleted friend is a stranger at once on every page, whatever a late repl
   expect(await UserCache.isFriend('li')).toBe(false)
 })
 
+test('who adds the user again, before the reply to his own deletion has come, stays a friend, and shows his posts', async () => {
+  await UserCache.insertOrUpdateSimpleUsers([summary], { relationship: Friend })
+  let asked = 0
+  answerRequests({
+    [profilePath]: { user: li, isFriend: true },
+    [postsPath]: () => ({ medias: [{ id: `p${++asked}`, user: li }], noMoreData: true }),
+    '/friend/get_modify_friends': ({ friendIds }: { friendIds: string[] }) => ({
+      friendsVersion: 'v2',
+      addFriends: ['li'].filter(id => !friendIds.includes(id)).map(id => ({ id, name: id })),
+      removeFriendIds: [],
+    }),
+    // The news of both changes are quicker than this reply.
+    '/friend/delete_friend': () => UserCache.checkModifyFriends('v2').then(() => ({})),
+  })
+  const page = open()
+  await expect.poll(() => page.posts.list.items.map(({ id }) => id)).toEqual(['p1'])
+  await choose(page, BottomMenuAction.DeleteUser)
+  await expect.poll(() => UserCache.isFriend('li')).toBe(true)
+  await expect.poll(() => [page.relation, page.posts.list.items[0]?.id]).toEqual([Friend, 'p2'])
+})
+
 test.each([
   ['no post', 1, { medias: [], noMoreData: true }, Empty],
   [

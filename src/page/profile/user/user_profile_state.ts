@@ -1,5 +1,5 @@
 import { CollectionCache } from '../../../cache/collection_cache'
-import { relationChanges } from '../../../cache/friend_synchronisation'
+import { compareFriends, relationChanges } from '../../../cache/friend_synchronisation'
 import { MediaCache } from '../../../cache/media_cache'
 import { StatusCache } from '../../../cache/status_cache'
 import { UserCache } from '../../../cache/user_cache'
@@ -8,6 +8,7 @@ import {
   DeleteMediaEvent,
   FriendModifyEvent,
   FriendRemarkUpdateEvent,
+  FriendSynchronizedEvent,
   ObjectLikeEvent,
   UpdateMediaPermissionEvent,
   UpdateUserInfoEvent,
@@ -71,6 +72,8 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
     })
     this.listen(FriendRemarkUpdateEvent, ({ userId }) => userId === user.id && this.redraw())
     this.endWith(relationChanges.watch(() => this.#layChangesOver(this.relation)))
+    for (const change of [FriendModifyEvent, FriendSynchronizedEvent])
+      this.listen(change, () => void this.#loadRelation())
     this.listen(DeleteMediaEvent, ({ mediaId }) => this.posts.remove(mediaId))
     this.listen(UpdateMediaPermissionEvent, event => this.posts.applyPermission(event))
     this.listen(ObjectLikeEvent, event => {
@@ -153,7 +156,17 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
     // The server's list of friends, which comes later, tells nothing new of him.
     await UserCache.insertOrUpdateUser(this.user, RelationType.Stranger)
     await MediaCache.deleteMediaInMediaUserIds([id])
-    if (isSameAccount()) eventBus.fire(new FriendModifyEvent([id]))
+    if (!isSameAccount()) return
+    eventBus.fire(new FriendModifyEvent([id]))
+    void compareFriends()
+  }
+
+  async #loadRelation() {
+    const isSameAccount = account.watch()
+    const { id, isLoginUser } = this.user
+    const { mark } = relationChanges
+    const isFriend = !isLoginUser && (await UserCache.isFriend(id))
+    if (!isLoginUser && this.mounted && isSameAccount()) this.#learnRelation(isFriend, mark)
   }
 
   /** Whoever says so may not know what has changed since the mark. */
@@ -163,7 +176,11 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
   }
 
   #layChangesOver(relation: RelationType) {
+    const before = this.relation
     this.relation = relationChanges.applyTo({ id: this.user.id, relation }, this.#relationMark).relation
+    // A friend may see more.
+    if (before === RelationType.Stranger && this.relation === RelationType.Friend)
+      void this.posts.list.refresh()
   }
 
   async #loadAll() {
