@@ -87,6 +87,12 @@ export class RemarkCache {
     this.#show(id)
   }
 
+  /** They are the signed-in user's own. */
+  clean() {
+    this.options.remarks.clear()
+    this.#stored.clear()
+  }
+
   /** As it is stored, or on its way to the server. */
   #show(id: string) {
     const { remarks, updateEvents } = this.options
