@@ -43,7 +43,7 @@ export const questions = [
     forceInput: true,
   }),
   question('职业', '你是做什么的？', ['学生', '上班族', '自由职业', '创业'], { maxNum: 1 }),
-  question('想认识', '你想认识什么样的朋友？', ['有趣的人', '同城的人', '爱好相同的人']),
+  question('交友偏好', '你想认识什么样的朋友？', ['有趣的人', '同城的人', '爱好相同的人']),
   question('星座', '你是什么星座？', signs, { maxNum: 1, manualInput: false }),
 ]
 
@@ -88,17 +88,23 @@ export async function spokenBy(
 
 const backgrounds = ['987BFF', '7FB7BE', 'F7A072', '84A98C', 'D7BCE8']
 
-export function paintPortrait({ world, storage }: Pick<Tools, 'world' | 'storage'>, userId: string): string {
+/** By the owner's gender: unknown, male, female. */
+const hairstyles: Look['hairstyle'][][] = [['long', 'short', 'bun'], ['short'], ['long', 'bun']]
+
+export function paintPortrait(
+  { world, storage }: Pick<Tools, 'world' | 'storage'>,
+  { id, profile }: Person,
+): string {
   const look: Look = {
     background: world.pick(backgrounds),
     clothes: world.pick(['3D6FB6', 'F2C94C', 'E76F51', 'F4F1DE', '3D405B']),
     hair: world.pick(['2B2523', '7B4B2A', '4A2F27']),
-    hairstyle: world.pick(['long', 'short', 'bun'] as const),
+    hairstyle: world.pick(hairstyles[profile.gender] ?? hairstyles[0]!),
     glasses: world.random() < 0.3,
     size: 540,
     isUpright: true,
   }
-  const key = `d/ai_si/${userId}/${world.newId()}`
+  const key = `d/ai_si/${id}/${world.newId()}`
   storage.put(key, portrait(look), 'image/png')
   return key
 }
@@ -118,7 +124,7 @@ export function describe({ profile }: Person, infos: Map<string, string[]>, pres
   return {
     name,
     settingDesc: `${about}。${talk}`,
-    openingLine: `你好呀，我是${name}，很高兴认识你，聊聊你今天过得怎么样吧？`,
+    openingLine: `你好呀，我是${name}，很高兴认识你，你今天过得怎么样？`,
   }
 }
 
@@ -128,7 +134,7 @@ export function makeStandIn(
   infos: Map<string, string[]>,
 ) {
   const { world } = tools
-  const image = paintPortrait(tools, owner.id)
+  const image = paintPortrait(tools, owner)
   const standIn: StandIn = {
     userId: owner.id,
     ...describe(owner, infos),

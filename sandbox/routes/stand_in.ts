@@ -136,7 +136,11 @@ route('/stand_in/reset_setting_desc_audio', call => {
 })
 
 route('/stand_in/create_setting_image', call =>
-  edit(call, (tools, standIn) => standIn.images.unshift(paintPortrait(tools, standIn.userId)), creationDelay),
+  edit(
+    call,
+    (tools, standIn) => standIn.images.unshift(paintPortrait(tools, personOf(tools.world, standIn.userId))),
+    creationDelay,
+  ),
 )
 route('/stand_in/set_setting_image', call => {
   const standIn = standInFor(call)

@@ -18,21 +18,35 @@ function noteStandIn(id: string, fields: Partial<AIStandInSetting>) {
   eventBus.fire(new EditAIStandInEvent())
 }
 
-/** Saves a change of the user's stand-in, which is shown at once, and then as the server has made it. */
+/** Saves a change of the user's stand-in, which is shown at once, and then as the server has made it by its reply. */
 export async function changeStandIn<
   Fields extends Partial<AIStandInSetting>,
-  Answer extends { code?: number; error?: string; settings?: AIStandInSetting } | undefined,
+  Answer extends { code?: number; settings?: AIStandInSetting } | undefined,
 >(id: string, fields: Fields, send: () => Promise<Answer>): Promise<Answer | undefined> {
   const answer = await standInChanges.save(id, fields, send)
   const settings = answer?.settings
   if (settings) {
     const keys = Object.keys(fields) as (keyof AIStandInSetting)[]
-    const made = Object.fromEntries(keys.map(key => [key, settings[key]]))
-    // Whoever follows the stand-in has heard of a job's result already. Only that has a place for an error.
-    if (answer.error === undefined) noteStandIn(id, made)
-    else standInChanges.note(id, made)
+    noteStandIn(id, Object.fromEntries(keys.map(key => [key, settings[key]])))
   }
   return answer
+}
+
+/**
+ * As `changeStandIn`, for a change that is a long job: it is shown until that is over. What the job has made is noted as
+ * the result of any job is. Gives its result, if it went well.
+ */
+export async function changeByJob<Result>(
+  id: string,
+  fields: Partial<AIStandInSetting>,
+  run: () => Promise<Result>,
+): Promise<Result | undefined> {
+  let result: Result | undefined
+  await standInChanges.save(id, fields, async () => {
+    result = await run()
+    return undefined
+  })
+  return result
 }
 
 /** The stand-in whose opening line is being written: the result doesn't name it. */

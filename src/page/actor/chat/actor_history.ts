@@ -1,3 +1,4 @@
+import { latestOnly } from '../../../cache/latest_only'
 import { whenOnlineAgain } from '../../../cache/when_online'
 import type { AIActorSession } from '../../../model/ai_actor'
 import { nowInSeconds } from '../../../model/time'
@@ -26,12 +27,12 @@ export class ActorHistory {
   session: AIActorSession | undefined
   noMorePrevious = false
   isLoadingPrevious = false
-  isLoadingLatest = false
   /** The session at the top of the list. Starting a new one doesn't change where older pages come from. */
   #oldestSessionId: string | undefined
   /** Those that have been written into since the chat was opened. */
   readonly #writtenIds = new Set<string>()
   #opening: Promise<void> | undefined
+  readonly #refreshWhenOnline = whenOnlineAgain(() => this.screen.mounted && this.refresh())
   readonly #openWhenOnline = whenOnlineAgain(() => this.screen.mounted && this.getLatestActorSession())
 
   constructor(
@@ -81,7 +82,7 @@ export class ActorHistory {
       this.#begin(found.session)
       return true
     }
-    if (isLost(found)) this.#openWhenOnline()
+    if (isLost(reply) && isUnanswered(found)) this.#openWhenOnline()
     this.#tellNoSession()
     return false
   }
@@ -136,20 +137,23 @@ export class ActorHistory {
     if (!(await this.refresh())) this.#tellLoadFailure()
   }
 
-  /** As `loadLatestList`, but silent: it answers whether it could. */
-  async refresh(): Promise<boolean> {
+  /** As `loadLatestList`, but silent: it answers whether it could. If not, it is made up for. */
+  readonly refresh = latestOnly(async () => {
     const { list, draft } = this.screen
     // A voice may be finished only after a newer session has begun.
     for (const sessionId of this.#writtenIds) {
       const reply = await HttpApi.getLatestAIActorSessionChats({ sessionId, minTime: list.finishedUntil })
-      if (reply.code !== 0) return false
+      if (reply.code !== 0) {
+        this.#refreshWhenOnline()
+        return false
+      }
       for (const chat of reply.chats)
         if (isOwn(chat) && !list.has(chat.id)) draft.arrived(wordsOf(chat), chat.createdAt)
       list.refresh(reply.chats)
       this.screen.redraw()
     }
     return true
-  }
+  })
 
   #tellNoSession() {
     if (this.screen.mounted) showErrorSnackBar('创建对话失败')

@@ -4,7 +4,6 @@ import type { AIActor } from '../../../model/ai_actor'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { PreferenceData } from '../../../utils/preferences'
-import { runBusy } from '../../../utils/run_busy'
 import { saveBytesToFile } from '../../../utils/utils'
 import type { EndListHandle } from '../../../widget/chat/end_list'
 import { draftFor } from '../../../widget/chat/speech_draft'
@@ -36,10 +35,7 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
 
     this.endWith(actorChanges.watch(() => this.redraw()))
     const opening = history.getLatestActorSession()
-    this.listen(
-      NewAIActorChatEvent,
-      () => void runBusy(history, 'isLoadingLatest', () => history.loadLatestList()),
-    )
+    this.listen(NewAIActorChatEvent, () => void history.loadLatestList())
     this.listen(AITtsCloneResultEvent, ({ result: { jobId } }) => {
       // Asked while the first session is being made, the server would know of none, and a second would be made.
       if (jobId && jobId === audioDescTtsJobId) void opening.then(() => history.getLatestActorSession())

@@ -77,7 +77,7 @@ export class UserAIActorListPageState extends PageState {
 
   override initState() {
     // Whoever has created or changed one from here comes back to see it.
-    this.listen(AIActorChangeEvent, () => void this.actors.refresh())
+    this.listen(AIActorChangeEvent, () => void this.actors.renew())
     void this.actors.loadMore()
   }
 }

@@ -11,14 +11,14 @@ import { Network } from '../../../net/network'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
-import { type Handle, moveHandle, objectionTo, wholeOf } from './trim'
+import { type Handle, moveHandle, objectionTo, firstTrim } from './trim'
 
 const cutFailed = '语音剪裁失败'
 
 /** Turns one of the user's files into a clip: converts it, lets him trim it and listen, and has it recognised. */
 export class ProcessAudioPageState extends PageState<ArgsOf<'/processAudioList'>> {
   /** Of no length until the file has been converted. */
-  @state accessor trim = wholeOf(0)
+  @state accessor trim = firstTrim(0)
   /** The loudness of each bar. */
   @state accessor samples: number[] = []
   /** How far the preview has come in the whole sound, from 0 to 1. */
@@ -59,7 +59,7 @@ export class ProcessAudioPageState extends PageState<ArgsOf<'/processAudioList'>
     // Without a network the converter itself may be missing.
     const bytes = await this.#convert().catch(() => 0)
     if (!this.mounted) return
-    if (bytes) this.trim = wholeOf(bytes)
+    if (bytes) this.trim = firstTrim(bytes)
     else {
       showToast('处理音频出错')
       this.pop()

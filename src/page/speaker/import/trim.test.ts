@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { moveHandle, objectionTo, wholeOf } from './trim'
+import { moveHandle, objectionTo, firstTrim } from './trim'
 
 const part = { start: 2e6, end: 6e6, duration: 10e6 }
 
@@ -21,5 +21,25 @@ test.each([
   [12.9, undefined],
   [13, '上传语音时长需小于12秒'],
 ])('samples of %d s', (seconds, objection) => {
-  expect(objectionTo(wholeOf(seconds * 32_000))).toBe(objection)
+  expect(objectionTo(firstTrim(seconds * 32_000))).toBe(objection)
+})
+
+test('the part of an hour can be moved as a whole, and trimmed by keys', () => {
+  const moves = [
+    ['end', 13e6],
+    ['start', 3000e6],
+    ['end', -0.5e6],
+    ['end', 1000e6],
+    ['start', -4000e6],
+  ] as const
+  let trim = firstTrim(3600 * 32_000)
+  const parts = [trim, ...moves.map(([handle, by]) => (trim = moveHandle(trim, handle, by)))]
+  expect(parts.map(({ start, end }) => [start / 1e6, end / 1e6])).toEqual([
+    [0, 12],
+    [13, 25],
+    [3013, 3025],
+    [3013, 3024.5],
+    [3588.5, 3600],
+    [0, 11.5],
+  ])
 })

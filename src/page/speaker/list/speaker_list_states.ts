@@ -1,3 +1,4 @@
+import { whenOnlineAgain } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerAvailableResultEvent,
@@ -58,6 +59,7 @@ export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker
   @state accessor refreshState = RefreshState.Visible
   readonly official = new PagedList<AISpeaker>(this, { source: () => this.#loadHead(), idOf })
   #headLoads = 0
+  readonly #loadWhenOnline = whenOnlineAgain(() => this.mounted && this.loadAISpeakers())
 
   override initState() {
     super.initState()
@@ -90,7 +92,10 @@ export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker
     if (load === this.#headLoads) {
       this.isHeadLoading = false
       if (reply.code === 0) this.userSpeakers = reply.userSpeakers
-      else this.refreshState = stateAfterFailure(reply.code, this.refreshState)
+      else {
+        this.refreshState = stateAfterFailure(reply.code, this.refreshState)
+        this.#loadWhenOnline()
+      }
     }
     if (reply.code !== 0) return reply
     const request = (page: number) => HttpApi.getOfficialSpeakers({ page })

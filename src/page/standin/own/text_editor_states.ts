@@ -1,6 +1,6 @@
 import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
 import { beyondScreen, ResultWait } from '../../../manager/result_wait'
-import { changeStandIn } from '../../../manager/stand_in_changes'
+import { changeByJob } from '../../../manager/stand_in_changes'
 import { account } from '../../../model/account'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
@@ -62,7 +62,7 @@ export abstract class SettingEditorState<Args> extends TextEditorState<Args> {
 
   #save({ id, fields, request }: Edit) {
     const isSameAccount = account.watch()
-    return changeStandIn(id, fields, () =>
+    return changeByJob(id, fields, () =>
       jobs.take(account.loginUserId, async () => {
         if (!isSameAccount()) return undefined
         const outcome = await this.#job.run({ request, timeout: longestEdit })
