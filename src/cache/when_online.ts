@@ -2,6 +2,7 @@ import { phone } from '../channel/phone'
 import { type Cancel, eventBus } from '../eventbus/event_bus'
 import { PushConnectedEvent } from '../eventbus/events'
 import { account } from '../model/account'
+import type { OwnChanges } from '../utils/own_changes'
 
 /**
  * Calls back whenever the connection returns. A new push connection counts, too: a server that didn't answer for a
@@ -29,5 +30,25 @@ export function whenOnlineAgain(work: () => unknown): () => void {
       cancel()
       if (isSameAccount()) work()
     })
+  }
+}
+
+/**
+ * For `OwnChanges.save`: after a failure, `ask` tells what holds on the server. If nobody answers that either, it is
+ * noted when the connection returns.
+ */
+export function whatHolds<T extends { id: string }>(
+  changes: OwnChanges<T>,
+  id: string,
+  ask: () => Promise<Partial<T> | undefined>,
+): () => Promise<Partial<T> | undefined> {
+  const noteLater = whenOnlineAgain(async () => {
+    const held = await ask()
+    if (held) changes.note(id, held)
+  })
+  return async () => {
+    const held = await ask()
+    if (!held) noteLater()
+    return held
   }
 }

@@ -1,3 +1,4 @@
+import { whatHolds } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import { AIActorChangeEvent } from '../../../eventbus/events'
 import { upload } from '../../../manager/upload'
@@ -195,7 +196,14 @@ export class EditAIActorPageState extends ActorFormState<ArgsOf<'/edit_ai_actor'
   }
 
   protected override change(fields: Partial<EditedActor>, send: () => Promise<Saved | undefined>) {
-    return actorChanges.save(this.args.actorId, fields, send)
+    const { actorId } = this.args
+    const ask = async () => {
+      const reply = await HttpApi.getActor({ actorId })
+      if (reply.code !== 0) return undefined
+      const { name, brief, systemPrompt, isPublic } = reply.actor
+      return { name, brief, systemPrompt, isPublic }
+    }
+    return actorChanges.save(actorId, fields, send, whatHolds(actorChanges, actorId, ask))
   }
 
   protected async save(character: Character): Promise<Saved> {

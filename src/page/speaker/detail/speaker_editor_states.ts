@@ -1,4 +1,4 @@
-import { whenOnlineAgain } from '../../../cache/when_online'
+import { whatHolds } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateAISpeakerEvent } from '../../../eventbus/events'
 import type { AISpeaker } from '../../../model/ai_speaker'
@@ -7,30 +7,20 @@ import { HttpApi } from '../../../net/http_api'
 import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { EditorState, TextEditorState } from '../../../widget/editor/editor_state'
 
-/**
- * Saves a change of the user's own voice. After a failure the server says what holds, at the latest when the connection
- * returns: nothing is public while its owner reads that it is private.
- */
+/** Saves a change of the user's own voice. None is public while its owner reads that it is private. */
 function saveSpeaker(
   speaker: AISpeaker,
-  fields: Pick<Partial<AISpeaker>, 'name' | 'isPublic'>,
+  fields: Partial<AISpeaker>,
   send: () => ReturnType<typeof HttpApi.editSpeakerName>,
 ) {
-  const whatHolds = async () => {
+  const ask = async () => {
     const reply = await HttpApi.getSpeaker(addressOf(speaker))
     if (reply.code !== 0) return undefined
     const { name, isPublic } = reply.speaker
     return { name, isPublic }
   }
-  const askWhenOnline = whenOnlineAgain(async () => {
-    const held = await whatHolds()
-    if (held) speakerChanges.note(speaker.speakerId, held)
-  })
-  return speakerChanges.save(speaker.speakerId, fields, send, async () => {
-    const held = await whatHolds()
-    if (!held) askWhenOnline()
-    return held
-  })
+  const { speakerId } = speaker
+  return speakerChanges.save(speakerId, fields, send, whatHolds(speakerChanges, speakerId, ask))
 }
 
 export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpeaker }, AISpeaker> {
