@@ -46,3 +46,17 @@ test('a message takes the place of the last one and stays for its own time', () 
   vi.advanceTimersByTime(100)
   expect(messages.current).toBeUndefined()
 })
+
+test('the time of what is said while nobody looks begins when the user is back', () => {
+  const page = Object.assign(new EventTarget(), { hidden: true })
+  vi.stubGlobal('document', page)
+  messages = new Messages()
+  messages.showSnackBar('上传语音失败')
+  vi.advanceTimersByTime(60_000)
+  page.hidden = false
+  page.dispatchEvent(new Event('visibilitychange'))
+  vi.advanceTimersByTime(2900)
+  expect(messages.current).toMatchObject({ text: '上传语音失败' })
+  vi.advanceTimersByTime(100)
+  expect(messages.current).toBeUndefined()
+})

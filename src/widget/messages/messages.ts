@@ -1,4 +1,5 @@
 import type { Session } from '../../model/session'
+import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
 import { installMessenger, type Messenger, type SnackBarOptions } from '../../utils/message'
 
 /** A snack bar that says the same as the last one within this time isn't shown. */
@@ -14,7 +15,7 @@ type Content =
 
 export type Message = Content & { id: number; seconds: number }
 
-/** Keeps the one message that is on screen. */
+/** Keeps the one message that is on screen. The time of what is said while nobody looks begins when the user is back. */
 export class Messages implements Messenger {
   current: Message | undefined
   changed = () => {}
@@ -22,6 +23,10 @@ export class Messages implements Messenger {
   #lastText: string | undefined
   #lastTime = 0
   #end: ReturnType<typeof setTimeout> | undefined
+
+  constructor() {
+    listenToLifecycle(lifecycle => lifecycle === 'resumed' && this.#begin())
+  }
 
   showSnackBar(text: string, { iconColor = doneColor, iconData = 'done' }: SnackBarOptions = {}) {
     // Not the device's clock: set back, it would silence the same text until it has caught up.
@@ -45,9 +50,16 @@ export class Messages implements Messenger {
   }
 
   #show(content: Content, seconds: number) {
+    this.current = { ...content, id: 0, seconds }
+    this.#begin()
+  }
+
+  /** With another id it is drawn anew, and so comes in. */
+  #begin() {
+    if (!this.current) return
     clearTimeout(this.#end)
-    this.current = { ...content, id: ++this.#shown, seconds }
-    this.#end = setTimeout(() => this.#hide(), seconds * 1000)
+    this.current = { ...this.current, id: ++this.#shown }
+    if (isInFront()) this.#end = setTimeout(() => this.#hide(), this.current.seconds * 1000)
     this.changed()
   }
 
