@@ -4,7 +4,10 @@ import { UpdateUserInfoEvent, UpdateUserProfileEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import type { User } from '../model/user'
+import { HttpApi } from '../net/http_api'
 import type { Reply } from '../net/http_api/endpoint'
+import type { UserInfoResponse } from '../net/response/account_responses'
+import { FailureCode } from '../net/response/failure_code'
 import { fireException } from '../utils/exceptions'
 import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
@@ -23,11 +26,16 @@ function showLoginUser() {
  * Sends a change of the signed-in user's profile. Its fields are shown from now on, unless they are refused. Every
  * reply brings the whole profile, to be kept with `saveLoginUser`: so one change waits for the other.
  */
-export async function changeLoginUser<Fields extends Partial<User>, View>(
+export async function changeLoginUser<Fields extends Partial<User>>(
   fields: Fields,
-  send: (fields: Fields) => Promise<Reply<View>>,
-): Promise<Reply<View> | undefined> {
-  const sending = loginUserChanges.save(account.loginUserId, fields, () => send(fields))
+  send: (fields: Fields) => Promise<Reply<UserInfoResponse>>,
+): Promise<Reply<UserInfoResponse> | undefined> {
+  const id = account.loginUserId
+  const sending = loginUserChanges.save(id, fields, async () => {
+    const reply = await send(fields)
+    // A picture was set by a request whose reply was lost.
+    return reply.code === FailureCode.GrantUsed ? HttpApi.getUserProfile({ friendId: id }) : reply
+  })
   showLoginUser()
   const reply = await sending
   if (reply && reply.code !== 0) showLoginUser()

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { DatabaseManager } from '../../../cache/database_manager'
 import { UserCache } from '../../../cache/user_cache'
 import type { SpeechVoice } from '../../../channel/speech'
 import { account } from '../../../model/account'
@@ -133,6 +134,44 @@ test.each([
     )
   },
 )
+
+const [lost, ended] = [HttpErrorResponse.unexpected, new BaseResponse(3001, '登录已失效')]
+const confirmQuestion = async () => {
+  const question = await vi.waitUntil(() => appNavigator.top?.state as { confirm?: () => Promise<void> })
+  return question.confirm!()
+}
+
+test.each([
+  ['the reply was lost', lost, ended, true],
+  ['only another phone has ended the sign-in', ended, ended, false],
+  ['the request was lost on its way', lost, { email: 'me@example.com', phoneNumber: '' }, false],
+])('whether an account is gone, and its messages with it, when %s', async (_, reply, info, isDeleted) => {
+  const answers = { '/user/get_user_login_info': { email: 'me@example.com', phoneNumber: '' } as object }
+  answerRequests(Object.assign(answers, { '/user/logout_email_user_account': reply }))
+  vi.spyOn(appNavigator, 'pushAlone').mockResolvedValue(undefined)
+  const deletion = vi.spyOn(DatabaseManager, 'delete').mockResolvedValue()
+  const form = new LogoutConfirmPageState().start()
+  await vi.waitUntil(() => form.loginInfo)
+  answers['/user/get_user_login_info'] = info
+  form.code = '123456'
+  void form.submit()
+  await confirmQuestion()
+  expect(deletion).toHaveBeenCalledTimes(Number(isDeleted))
+})
+
+test.each([
+  ['13800000001', '手机号修改成功'],
+  ['13800000000', lost.msg],
+])('after a lost reply the number %s holds, so the user reads "%s"', async (phoneNumber, text) => {
+  answerRequests({
+    '/user/change_phone_number': lost,
+    '/user/get_user_login_info': { email: '', phoneNumber },
+  })
+  const form = new ChangePhoneNumberPageState().start({ requestId: '1' })
+  void Object.assign(form, { phoneNumber: '13800000001', code: '1234' }).submit()
+  await confirmQuestion()
+  expect(said).toEqual([text])
+})
 
 test('the code button asks again for what is bound, and stays usable until a code is on its way', async () => {
   const answers: Record<string, unknown> = {

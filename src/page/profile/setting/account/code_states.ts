@@ -6,7 +6,9 @@ import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state } from '../../../../navigation/page_state'
 import type { ArgsOf } from '../../../../navigation/route_types'
 import { HttpApi } from '../../../../net/http_api'
+import { isTokenInvalid } from '../../../../net/network'
 import { BaseResponse } from '../../../../net/response/base_response'
+import { isLost } from '../../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
 import { leaveAccount } from '../../../../widget/leave_account'
@@ -69,6 +71,9 @@ export abstract class IdentityCheckState extends CodeFormState {
 const firstSuccess = (replies: BaseResponse[]) => replies.find(({ code }) => code === 0) ?? replies[0]!
 
 export class LogoutConfirmPageState extends IdentityCheckState {
+  /** A request whose reply was lost may have deleted the account. */
+  #isUnsure = false
+
   /** One goes to each binding. Either of them will do. */
   protected async sendCode({ email, phoneNumber }: LoginInfo) {
     return firstSuccess(
@@ -92,18 +97,27 @@ export class LogoutConfirmPageState extends IdentityCheckState {
   async #deleteAccount({ email, phoneNumber }: LoginInfo, verifyCode: string): Promise<boolean> {
     const user = account.loginUser!
     const isSameAccount = account.watch()
+    // Another phone ends a sign-in, too, and then the messages are still wanted on this one.
+    const hasEnded = (reply: BaseResponse) => this.#isUnsure && (!isSameAccount() || isTokenInvalid(reply))
     const replies: BaseResponse[] = []
-    if (email) replies.push(await HttpApi.logoutUserEmailAccount({ verifyCode }))
-    // The code may be the one that went to the phone. After a success there is nobody left to delete.
-    if (phoneNumber && replies[0]?.code !== 0) replies.push(await HttpApi.logoutUserAccount({ verifyCode }))
-    const { code, msg } = firstSuccess(replies)
-    if (code === 0) {
-      await leaveAccount()
+    const deletes = async (request: Promise<BaseResponse>) => {
+      const reply = await request
+      replies.push(reply)
+      this.#isUnsure ||= isLost(reply)
+      return reply.code === 0 || hasEnded(reply)
+    }
+    const isDeleted =
+      (email && (await deletes(HttpApi.logoutUserEmailAccount({ verifyCode })))) ||
+      // The code may be the one that went to the phone. After a success there is nobody left to delete.
+      (phoneNumber && (await deletes(HttpApi.logoutUserAccount({ verifyCode })))) ||
+      (this.#isUnsure && hasEnded(await HttpApi.getUserLoginInfo()))
+    if (isDeleted) {
+      if (isSameAccount()) await leaveAccount()
       await DatabaseManager.delete(user)
     } else if (isSameAccount()) {
-      showErrorSnackBar(msg)
+      showErrorSnackBar(replies[0]!.msg)
     }
-    return code === 0
+    return Boolean(isDeleted)
   }
 }
 
@@ -125,6 +139,8 @@ export const changeCodeLength = 4
 
 export class ChangePhoneNumberPageState extends CodeFormState<ArgsOf<'/change_phone_number'>> {
   phoneNumber = ''
+  /** A request whose reply was lost may have changed the number. */
+  #isUnsure = false
 
   /** Tells the user when it isn't valid. */
   #checkPhoneNumber(): boolean {
@@ -153,13 +169,20 @@ export class ChangePhoneNumberPageState extends CodeFormState<ArgsOf<'/change_ph
 
   async #change(): Promise<boolean> {
     const isSameAccount = account.watch()
-    const reply = await HttpApi.changePhoneNumber({ phoneNumber: this.phoneNumber, verifyCode: this.code })
+    const { phoneNumber } = this
+    const reply = await HttpApi.changePhoneNumber({ phoneNumber, verifyCode: this.code })
+    this.#isUnsure ||= isLost(reply)
+    const holds = async () => {
+      const info = await HttpApi.getUserLoginInfo()
+      return info.code === 0 && info.phoneNumber === phoneNumber
+    }
+    const isChanged = reply.code === 0 || (this.#isUnsure && (await holds()))
     if (!isSameAccount()) return true
-    if (reply.code !== 0) {
+    if (!isChanged) {
       showErrorSnackBar(reply.msg)
       return false
     }
-    saveLoginUser(reply.user)
+    if (reply.code === 0) saveLoginUser(reply.user)
     if (this.mounted) {
       appNavigator.popUntil('/setting')
       // Where the settings don't lie below, this screen at least has done its work.
