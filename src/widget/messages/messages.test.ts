@@ -13,7 +13,10 @@ beforeEach(() => {
     shown.push(current ? ('text' in current ? current.text : current.kind) : 'nothing')
   }
 })
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 test('the same snack bar again within 3 s is dropped, and that changes nothing', () => {
   for (let time = 0; time <= 8; time += 2) {
