@@ -10,6 +10,9 @@ const ofUser = {
   /** The identity under which the push connection runs before sign-in. */
   tempUserId: '',
   tempToken: '',
+  /** The address or number whose code is awaited on the sign-in page, and since when, in seconds since the epoch. */
+  codeSentTo: '',
+  codeSentAt: 0,
   isShowPrivacyDialog: false,
   isHideNotification: false,
 

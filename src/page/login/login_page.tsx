@@ -36,6 +36,7 @@ export const LoginPage = page(LoginPageState, ({ state }) => (
               inputMode="email"
               autocomplete="username"
               autocapitalize="off"
+              defaultValue={state.account}
               onInput={event => (state.account = event.currentTarget.value.trim())}
             />
             <SendCodeButton

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { newPhone } from '../../testing/account'
+import { answerRequests, newPhone } from '../../testing/account'
 import { mqttClient } from '../../manager/push_client'
+import { account } from '../../model/account'
 import { ThirdPartLoginResult } from '../../model/job_result'
 import { FakeServer } from '../../testing/fake_server'
 import { BaseResponse } from '../../net/response/base_response'
+import { appNavigator } from '../../navigation/navigator'
 import { installMessenger } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
 import { LoginPageState } from './login_page_state'
@@ -69,4 +71,43 @@ test('the window of another account that was left open locks nothing, and a late
   expect(page.isBusy).toBe(true)
   expect(server.requests.at(-1)?.path).toBe('/login/google_login')
   page.end()
+})
+
+test('whoever signs in while the first one’s home screen can’t be fetched needs a code of his own', async () => {
+  vi.useRealTimers()
+  await newPhone()
+  const asked = answerRequests({
+    '/login/email_login': ({ email }: { email: string }) => ({
+      registered: true,
+      token: `token of ${email}`,
+      user: { id: email, name: email },
+    }),
+  })
+  vi.spyOn(appNavigator, 'pushAlone').mockResolvedValue(undefined)
+  onTestFinished(() => void vi.restoreAllMocks())
+  const page = new LoginPageState().start()
+  const enter = async (address: string) => {
+    Object.assign(page, { hasAgreed: true, account: address, verifyCode: '123456' })
+    await page.signInWithCode()
+    return account.loginUserId
+  }
+  for (const address of ['zhang@example.com', 'zhang@example.com', 'li@example.com'])
+    expect(await enter(address)).toBe(address)
+  expect(asked).toHaveLength(2)
+  page.end()
+})
+
+test('a page that is opened anew while a code is awaited still knows for whom, but not for long', async () => {
+  await newPhone()
+  answerRequests({ '/login/send_login_email': {} })
+  const first = Object.assign(new LoginPageState().start(), { hasAgreed: true, account: 'li@example.com' })
+  await first.requestCode()
+  first.end()
+  const known = () => {
+    const { account, hasAgreed } = new LoginPageState().start()
+    return [account, hasAgreed]
+  }
+  expect(known()).toEqual(['li@example.com', true])
+  vi.advanceTimersByTime(601_000)
+  expect(known()).toEqual(['', false])
 })

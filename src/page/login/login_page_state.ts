@@ -3,8 +3,9 @@ import { phone } from '../../channel/phone'
 import { ThirdPartLoginResultEvent } from '../../eventbus/events'
 import { InitManager, toNextPageRouteName } from '../../manager/init_manager'
 import { mqttClient } from '../../manager/push_client'
-import { signIn } from '../../manager/sign_in'
+import { signIn, signOut } from '../../manager/sign_in'
 import type { ThirdPartLoginResult } from '../../model/job_result'
+import { nowInSeconds } from '../../model/time'
 import type { User } from '../../model/user'
 import { HttpApi } from '../../net/http_api'
 import { HttpErrorResponse, Network } from '../../net/network'
@@ -21,6 +22,8 @@ import { SendCodeButtonState } from '../../widget/send_code_state'
 
 /** How long the result of a foreign account may take to be pushed. */
 const longestResult = 60_000
+/** In seconds: an older code counts no more. */
+const longestCode = 600
 /** Browsers open the window for another account only within seconds after the tap. */
 const longestIdentity = 3000
 
@@ -34,10 +37,13 @@ export class LoginPageState extends PageState {
   /** While the user signs in by an account with somebody else. */
   @state accessor isBusy = false
   #isChoosing = false
+  /** The address or number that was signed in last. */
+  #signedIn = ''
   #resultTimer: ReturnType<typeof setTimeout> | undefined
 
   override initState() {
     lightMode()
+    this.#goOnWaiting()
     this.listen(ThirdPartLoginResultEvent, ({ result }) => void this.finishThirdPartLogin(result))
     // Listening tells the present state at once, which connects: the old connection ends before that.
     mqttClient.disconnect(true)
@@ -51,6 +57,13 @@ export class LoginPageState extends PageState {
     clearTimeout(this.#resultTimer)
   }
 
+  /** Fetching the code from the mail app may have cost this page its place in memory. */
+  #goOnWaiting() {
+    if (nowInSeconds() - PreferenceData.codeSentAt.getValue() > longestCode) return
+    this.account = PreferenceData.codeSentTo.getValue()
+    this.hasAgreed = this.account !== ''
+  }
+
   #comeBack() {
     mqttClient.checkConnect()
     // The other window may have been left open. A choice that is made there later still counts.
@@ -60,6 +73,8 @@ export class LoginPageState extends PageState {
   async requestCode() {
     if (!this.#checkAgreement() || !this.#checkAccount()) return
     const { account } = this
+    PreferenceData.codeSentTo.setVal(account)
+    PreferenceData.codeSentAt.setVal(nowInSeconds())
     await this.sendCode.request(() =>
       isEmailValid(account)
         ? HttpApi.sendLoginEmail({ email: account })
@@ -76,15 +91,18 @@ export class LoginPageState extends PageState {
       'isContinuing',
       async () => {
         // He is in already: only the next screen couldn't be fetched, and the code has been used.
-        if (PreferenceData.isLogin()) return this.#goOn({ autoLogin: false })
+        if (PreferenceData.isLogin() && account === this.#signedIn) return this.#goOn({ autoLogin: false })
+        if (PreferenceData.isLogin()) await signOut()
         await InitManager.initDeviceInfo()
         const reply = isEmail
           ? await HttpApi.emailLogin({ email: account, verifyCode })
           : await HttpApi.login({ phoneNumber: account, verifyCode })
         if (reply.code !== 0) return showErrorSnackBar(reply.msg)
         this.sendCode.reset()
-        if (reply.registered) await this.#enter(reply.token, reply.user, { autoLogin: !isEmail })
-        else showErrorSnackBar('该账号尚未注册')
+        if (!reply.registered) return showErrorSnackBar('该账号尚未注册')
+        this.#signedIn = account
+        PreferenceData.codeSentTo.reset()
+        await this.#enter(reply.token, reply.user, { autoLogin: !isEmail })
       },
       '登录失败，请重试',
     )
