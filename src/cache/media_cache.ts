@@ -1,5 +1,6 @@
 import { account } from '../model/account'
-import { Media } from '../model/chat'
+import { Chat, Media } from '../model/chat'
+import { ChatType } from '../model/enum/chat_type'
 import type { MediaPermissionType } from '../model/enum/enums'
 import { nowInSeconds } from '../model/time'
 import { OwnChanges } from '../utils/own_changes'
@@ -24,6 +25,9 @@ const medias = new RecordTable('media', Media, {
   updated_at: 'INTEGER',
   deleted_at: 'INTEGER',
 })
+
+const placeOf = ({ id, sender, chatUser, createdAt }: Chat) =>
+  Chat.of({ id, sender, chatUser, createdAt, chatType: ChatType.Withdraw })
 
 /** What has changed of posts on this phone: a page that was asked for before doesn't know of it. */
 export const mediaChanges = new OwnChanges<Media>()
@@ -51,6 +55,17 @@ export const MediaCache = {
     mediaChanges.note(mediaId, { deletedAt: nowInSeconds() })
     const database = await medias.open()
     await database.delete('media', 'media_id = ?', [mediaId])
+  },
+
+  /** Of a comment that was taken back only its place is left. */
+  async withdrawChats(chatIds: string[]): Promise<void> {
+    const database = await medias.open()
+    const isRecalled = ({ id }: Chat) => chatIds.includes(id)
+    for (const media of await MediaCache.getMedias()) {
+      if (!media.chats.some(isRecalled)) continue
+      media.chats = media.chats.map(chat => (isRecalled(chat) ? placeOf(chat) : chat))
+      await database.update('media', { chats: medias.toMap(media).chats! }, 'media_id = ?', [media.id])
+    }
   },
 
   /** Deletes the posts of these people, and those of other friends on which one of them has commented. */

@@ -104,6 +104,17 @@ test('a recalled message stays recalled, whatever comes first', async () => {
   expect(await heard()).toContainEqual(['NewWithdrawChatEvent', ['b']])
 })
 
+test('a recalled comment can’t be read in the feed that the next start shows first', async () => {
+  const comments = ['a', 'b'].map(id => chat(id, { chatType: ChatType.MediaText }))
+  await MediaCache.insertMedias([Media.fromJson({ id: 'post', user: me, chats: comments })])
+  await pushChats(recall('a'))
+  const [post] = await MediaCache.getMedias()
+  expect(post!.chats.map(({ id, content }) => [id, content])).toEqual([
+    ['a', ''],
+    ['b', 'text of b'],
+  ])
+})
+
 test('a message whose recall comes first stands where it was written', async () => {
   await pushChats({ ...recall('a'), createdAt: 1_700_000_020 })
   await pushChats(chat('a'), chat('b', { createdAt: 1_700_000_010 }))

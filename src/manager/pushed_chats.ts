@@ -1,4 +1,5 @@
 import { ChatCache } from '../cache/chat_cache'
+import { MediaCache } from '../cache/media_cache'
 import { SessionCache } from '../cache/session_cache'
 import { SessionTopicCache } from '../cache/session_topic_cache'
 import { eventBus } from '../eventbus/event_bus'
@@ -51,6 +52,7 @@ async function withdraw(notice: Chat, step: Step) {
   }
   // After the notice, too: another push may have stored the message meanwhile.
   await step(ChatCache.withdrawChats([chatId]))
+  await step(MediaCache.withdrawChats([chatId]))
   await step(DirectoryInfo.deleteChatObjects(notice.sender?.id ?? '', chatId))
   eventBus.fire(new NewWithdrawChatEvent([chatId]))
 }
