@@ -4,6 +4,8 @@ import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { ObjectType } from '../model/enum/enums'
 import { User } from '../model/user'
+import type { Reply } from '../net/http_api/endpoint'
+import { BaseResponse } from '../net/response/base_response'
 import { hearMessages } from '../testing/messages'
 import { PreferenceData } from '../utils/preferences'
 import { damagedVersion } from './database'
@@ -11,6 +13,7 @@ import { DatabaseManager } from './database_manager'
 import { LikeCache } from './like_cache'
 import { getDb, queryDataToObjectMaps } from './open_database'
 import { UserCache } from './user_cache'
+import { UserRemarkCache } from './user_remark_cache'
 
 const zhang = User.of({ id: 'zhang', name: '张三' })
 const li = User.of({ id: 'li', name: '李四' })
@@ -39,6 +42,16 @@ test('each user has a file that keeps its rows while others are signed in', asyn
   await DatabaseManager.clean()
   expect(getDb).toThrow('No database is open')
   expect(LikeCache.isLike('post', ObjectType.Media)).toBe(false)
+  expect(li.displayName).toBe('李四')
+})
+
+test('a refused remark gives no way to the one that another account has given', async () => {
+  const answer = (code: number) => async () => new BaseResponse(code, '') as Reply
+  await DatabaseManager.init(zhang)
+  await UserRemarkCache.saveRemark('li', '小李', answer(0))
+  await DatabaseManager.clean()
+  await DatabaseManager.init(User.of({ id: 'wang' }))
+  await UserRemarkCache.saveRemark('li', '老李', answer(6001))
   expect(li.displayName).toBe('李四')
 })
 

@@ -1,5 +1,4 @@
 import { phone } from '../channel/phone'
-import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import type { User } from '../model/user'
 import { DirectoryInfo } from '../utils/directory_info'
@@ -8,6 +7,7 @@ import { showErrorSnackBar } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 import { Turns } from '../utils/turns'
 import { ChatGroupCache } from './chat_group_cache'
+import { ChatGroupRemarkCache } from './chat_group_remark_cache'
 import { CollectionCache } from './collection_cache'
 import { updateTables } from './conversation_tables'
 import { damagedVersion, Database, isDamaged } from './database'
@@ -130,10 +130,7 @@ export const DatabaseManager = {
 
   /** Forgets what the stores hold in memory and closes the file. Until the next `init` every store fails. */
   clean(): Promise<void> {
-    account.userRemarks.clear()
-    account.chatGroupRemarks.clear()
-    LikeCache.clean()
-    CollectionCache.clean()
+    for (const cache of [UserRemarkCache, ChatGroupRemarkCache, LikeCache, CollectionCache]) cache.clean()
     return turns.take(close)
   },
 
