@@ -388,6 +388,19 @@ describe('a chat', () => {
     expect([chat.talk!.session.isOver, played.length]).toEqual([true, 2])
   })
 
+  test('a voice whose reply was lost is found, and not offered again', async () => {
+    const question = { id: 'question', senderId: 'me', audio: { asrContent: '在吗' } }
+    answerRequests({
+      '/stand_in/get_latest_session': loaded({ chats: [{ ...question, id: 'older' }] }),
+      '/stand_in/get_session': loaded({ chats: [{ ...question, id: 'older' }, question] }),
+      '/stand_in/add_session_chat': new BaseResponse(1001, ''),
+    })
+    const chat = await open(new AIStandInChatPageState(), args)
+    const spoken = recordedVoice('heard', Audio.of({ asrContent: '在吗' }))
+    expect(await chat.addAIAudioChat(spoken)).toBe(true)
+    expect([idsOf(chat), said]).toEqual([['older', 'question'], []])
+  })
+
   test('an old session takes no answers, and a chat that was left neither plays nor asks for a stand-in', async () => {
     answerRequests({
       '/stand_in/get_session': loaded({ isOver: true }),

@@ -306,7 +306,7 @@ test('one voice is cloned at a time, and joins the strip when the server has mad
   const sections = (screen = new AISectionsState().start())
   answerRequests({ '/speaker/create_spk': new BaseResponse(5000, '忙') })
   await createSpeaker()
-  expect(said).toEqual(['忙'])
+  expect(said).toEqual([expect.stringContaining('正在创建'), '忙'])
   const asked = answerRequests({
     '/speaker/create_spk': {},
     '/speaker/get_latest_spks': () => ({

@@ -10,6 +10,7 @@ import type { Voice, VoiceFields } from '../../../model/voice'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../net/network'
+import { FailureCode } from '../../../net/response/failure_code'
 import { showErrorSnackBar } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { SpeechDraft } from '../../../widget/chat/speech_draft'
@@ -63,11 +64,18 @@ export class EditStatusPageState extends PageState {
     if (!isCurrent()) return
     if (grant.code !== 0) return showErrorSnackBar(failureText)
     const reply = await HttpApi.setAIStatus({ ...body, requestId: grant.requestId })
+    const isMade = reply.code === FailureCode.GrantUsed
+    const status = reply.code === 0 ? reply.status : isMade ? await this.#presentStatus() : undefined
     if (!isCurrent()) return
-    if (reply.code === 0) {
-      await StatusCache.insertOrUpdateStatus([reply.status])
+    if (status) {
+      await StatusCache.insertOrUpdateStatus([status])
       eventBus.fire(new UpdateUserStatusEvent([account.loginUserId]))
       this.pop()
     } else if (this.mounted) showErrorSnackBar(reply.msg)
+  }
+
+  async #presentStatus() {
+    const reply = await HttpApi.getUserProfile({ friendId: account.loginUserId })
+    return reply.code === 0 ? reply.status : undefined
   }
 }

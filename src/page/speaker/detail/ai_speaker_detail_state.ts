@@ -14,7 +14,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { FailureCode } from '../../../net/response/failure_code'
+import { FailureCode, isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
@@ -82,9 +82,10 @@ export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_deta
 
   async restartGenSpeaker(speaker: AISpeaker) {
     await runBusy(this, 'isBusy', async () => {
-      const { code, msg } = await HttpApi.restartGenSpeaker(addressOf(speaker))
-      if (code === 0) void this.loadAISpeaker()
-      else showErrorSnackBar(msg)
+      const reply = await HttpApi.restartGenSpeaker(addressOf(speaker))
+      if (reply.code === 0) return void this.loadAISpeaker()
+      if (isLost(reply)) await this.loadAISpeaker()
+      if (trainingStates[this.speaker!.trainState]?.restarts) showErrorSnackBar(reply.msg)
     })
   }
 

@@ -3,6 +3,7 @@ import { ResultWait } from '../../../manager/result_wait'
 import { Language } from '../../../model/enum/named_enums'
 import type { AITtsCloneResult } from '../../../model/job_result'
 import { HttpApi } from '../../../net/http_api'
+import { isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { longestWait, showTryAudioDialog } from '../../../widget/audio/waiting_dialogs'
@@ -41,7 +42,11 @@ export class UploadAISpeakerAudioPageState extends TrainingState {
         onLate: result => this.#takeTrial(result),
       })
       if (outcome.kind === 'result') this.#takeTrial(outcome.result)
-      else if (outcome.kind === 'refused') showErrorSnackBar(outcome.msg)
+      else if (outcome.kind === 'refused') {
+        showErrorSnackBar(outcome.msg)
+        // It may have been counted all the same.
+        if (isLost(outcome)) void this.loadAISpeaker()
+      }
     })
   }
 

@@ -4,6 +4,7 @@ import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import type { Audio } from '../../../model/audio'
 import { OSSPutType } from '../../../model/enum/enums'
 import { showToast } from '../../../utils/message'
+import { BusyBox } from '../../../widget/busy_box'
 import { AudioWaveControl } from '../../../widget/audio/audio_wave_control'
 import { SendAudioButton } from '../../../widget/audio/send_audio_button'
 import { ownColors } from '../../../widget/audio/voice_look'
@@ -45,12 +46,15 @@ export function TrainingFrame({ state, action, left, right, children }: Training
       {...frame}
       actions={<span class={styles.action}>{action}</span>}
       overlay={
-        // Only hidden, since a recording may be on its way.
-        <footer class={styles.panel} hidden={state.isEditContent}>
-          <span>{left}</span>
-          <Recorder state={state} />
-          <span>{right}</span>
-        </footer>
+        <>
+          {/* Only hidden, since a recording may be on its way. */}
+          <footer class={styles.panel} hidden={state.isEditContent}>
+            <span>{left}</span>
+            <Recorder state={state} />
+            <span>{right}</span>
+          </footer>
+          {(state.isStarting || state.isEditing) && <BusyBox />}
+        </>
       }
     >
       <div class={styles.cards}>

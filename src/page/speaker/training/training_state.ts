@@ -1,3 +1,4 @@
+import { whenOnlineAgain } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerSelectorDataRefreshEvent,
@@ -8,11 +9,12 @@ import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { deleteCachedCopy } from '../../../manager/source_url'
 import type { AISpeaker, AudioResource } from '../../../model/ai_speaker'
 import type { Audio } from '../../../model/audio'
-import { type Language, toLanguage } from '../../../model/enum/named_enums'
+import { AISpeakerTrainJobState, type Language, toLanguage } from '../../../model/enum/named_enums'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
+import { isLost } from '../../../net/response/failure_code'
 import type { AISpeakerResponse } from '../../../net/response/speaker_responses'
 import { DeviceInfo } from '../../../utils/device_info'
 import { DirectoryInfo } from '../../../utils/directory_info'
@@ -49,10 +51,11 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
   @state accessor isEditContent = false
   /** What stands in the correction field. */
   @state accessor content = ''
-  isEditing = false
-  isStarting = false
+  @state accessor isEditing = false
+  @state accessor isStarting = false
   #mostSentences = 0
   readonly #edits = new Turns()
+  readonly #loadWhenOnline = whenOnlineAgain(() => this.mounted && this.loadAISpeaker())
 
   override initState() {
     this.listen(AudioEvent, ({ data }) => {
@@ -87,7 +90,7 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
 
   async loadAISpeaker() {
     const reply = await HttpApi.getWaitingAudiosSpeaker(this.address)
-    if (reply.code !== 0) return
+    if (reply.code !== 0) return this.#loadWhenOnline()
     this.speaker = reply.speaker
     this.#mostSentences = reply.maxUploadAudioCount
     // It is also loaded after a trial, during which a text may be corrected.
@@ -129,7 +132,8 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
   }
 
   async updateSpeakerTrainTextsLanguage(language: Language) {
-    const reply = await HttpApi.updateSpeakerTrainTextsLanguage({ ...this.address, language })
+    const request = HttpApi.updateSpeakerTrainTextsLanguage({ ...this.address, language })
+    const reply = await appNavigator.showBusy(request)
     if (reply.code !== 0) return showErrorSnackBar(reply.msg)
     showSnackBar(`克隆语言切换为${languageNames[language]}`, { iconData: 'done' })
     for (const clip of clipsOf(this.speaker!)) await deleteCachedCopy(clip.audioPath)
@@ -149,17 +153,20 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
   }
 
   async addSpeakerTrainTexts() {
-    const reply = await HttpApi.addSpeakerTrainTexts(this.address)
-    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
     const before = this.speaker!.audioResourceList.length
-    this.speaker = reply.speaker
-    showSnackBar(`新增${this.speaker.audioResourceList.length - before}条待上传语音`, { iconData: 'done' })
+    const reply = await appNavigator.showBusy(HttpApi.addSpeakerTrainTexts(this.address))
+    if (reply.code === 0) this.speaker = reply.speaker
+    else if (isLost(reply)) await this.loadAISpeaker()
+    const added = this.speaker!.audioResourceList.length - before
+    if (reply.code !== 0 && !added) showErrorSnackBar(reply.msg)
+    else showSnackBar(`新增${added}条待上传语音`, { iconData: 'done' })
   }
 
   async startSpeakerTrain() {
     await runBusy(this, 'isStarting', async () => {
-      const { code, msg } = await this.rules.start(this.address)
-      if (code !== 0) return showErrorSnackBar(msg)
+      const reply = await this.rules.start(this.address)
+      if (reply.code !== 0 && !(isLost(reply) && (await this.#isInTraining())))
+        return showErrorSnackBar(reply.msg)
       eventBus.fire(new AISpeakerSelectorDataRefreshEvent())
       await appNavigator.leaveFor(this, '/tipDialog', {
         imagePath: 'images/ic_create.png',
@@ -167,6 +174,11 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
         buttonText: '知道啦',
       })
     })
+  }
+
+  async #isInTraining(): Promise<boolean> {
+    const reply = await HttpApi.getSpeaker(this.address)
+    return reply.code === 0 && reply.speaker.trainState !== AISpeakerTrainJobState.WaitingAudios
   }
 
   /** A clip may be recognised while the one before is being corrected. */

@@ -102,6 +102,5 @@ export const AIStandInSettingPage = page(AIStandInSettingPageState, ({ state }) 
 export const AIStandInSettingSinglePage = page(AIStandInSettingSinglePageState, ({ state }) => (
   <EditorFrame state={state} title={`修改${state.args.settingKey}`} actionText="确定">
     {state.answer ? <CategoryCard answer={state.answer} onChange={() => state.redraw()} /> : <Loading />}
-    {state.isBusy && <BusyBox color="#000" />}
   </EditorFrame>
 ))

@@ -1,3 +1,4 @@
+import { whenOnlineAgain } from '../../../cache/when_online'
 import {
   AIStandInSettingCheckKeyContentResultEvent,
   SetAIStandInSettingsResultEvent,
@@ -31,6 +32,7 @@ abstract class AnswersState<Args> extends PageState<Args> {
   @state accessor isChecking = false
   @state accessor isSubmitting = false
   readonly #check = new ResultWait(this, AIStandInSettingCheckKeyContentResultEvent)
+  readonly #loadWhenOnline = whenOnlineAgain(() => this.mounted && this.loadAIStandInSettingQuestions())
 
   /** That of the category on screen. */
   abstract get answer(): CategoryAnswer | undefined
@@ -44,7 +46,10 @@ abstract class AnswersState<Args> extends PageState<Args> {
 
   async loadAIStandInSettingQuestions() {
     const reply = await HttpApi.getStandInSettingQuestions()
-    if (reply.code !== 0) return showToast(reply.msg)
+    if (reply.code !== 0) {
+      this.#loadWhenOnline()
+      return showToast(reply.msg)
+    }
     this.standIn = reply.settings
     const earlier = this.standIn?.infos
     this.answers = reply.questions.map(category => new CategoryAnswer(category, earlier?.get(category.key)))

@@ -10,6 +10,7 @@ import {
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { mayBeginSound } from '../../../manager/silence'
 import { account } from '../../../model/account'
+import type { AIStandInChat } from '../../../model/ai_stand_in'
 import type { Audio } from '../../../model/audio'
 import type { AIStandInChatAutoReplyResult } from '../../../model/job_result'
 import type { Voice } from '../../../model/voice'
@@ -17,7 +18,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { FailureCode } from '../../../net/response/failure_code'
+import { FailureCode, isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { voicePlayId } from '../../../widget/chat/chat_kinds'
 import type { EndListHandle } from '../../../widget/chat/end_list'
@@ -27,6 +28,15 @@ import { Talk } from './talk'
 
 /** In milliseconds: by then the bubble that is to play has been drawn. */
 const playDelay = 250
+
+/** A voice whose reply was lost, if the server has it: it would be answered twice if it were sent again. */
+async function findSent(talk: Talk, { asrContent }: Audio): Promise<AIStandInChat | undefined> {
+  const reply = await HttpApi.getAIStandInSession({ sessionId: talk.session.id })
+  if (reply.code !== 0) return undefined
+  const isSent = (chat: AIStandInChat) =>
+    talk.isAtRight(chat) && !talk.has(chat) && chat.audio?.asrContent === asrContent
+  return reply.session.chats.findLast(isSent)
+}
 
 export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_chat'>> {
   /** Nothing until the session is loaded. */
@@ -116,16 +126,17 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   }
 
   /** Answers whether it was sent. */
-  async addAIAudioChat({ fields }: Voice): Promise<boolean> {
+  async addAIAudioChat({ audio, fields }: Voice): Promise<boolean> {
     const talk = this.talk!
     const confirm = talk.beginSend()
     const reply = await HttpApi.addAIStandInSessionChat({ sessionId: talk.session.id, ...fields })
-    if (reply.code === 0) {
-      confirm(reply.chat)
+    const chat = reply.code === 0 ? reply.chat : isLost(reply) ? await findSent(talk, audio) : undefined
+    if (chat) {
+      confirm(chat)
       this.scrollToEnd()
     } else if (reply.code === FailureCode.NoOwnStandIn) this.#askForStandIn()
     else showErrorSnackBar(reply.msg)
-    return reply.code === 0
+    return chat !== undefined
   }
 
   async manullyEndAIStandInSession() {

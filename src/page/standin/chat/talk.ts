@@ -43,7 +43,7 @@ export class Talk {
   /** Adds a pushed chat, and tells whether it belongs here and is new. */
   takeAnswer(chat: AIStandInChat, isOver: boolean): boolean {
     const { session } = this
-    if (this.#wasOver || chat.senderId !== session.aiStandInUserId || this.#has(chat)) return false
+    if (this.#wasOver || chat.senderId !== session.aiStandInUserId || this.has(chat)) return false
     session.chats.push(chat)
     session.isOver ||= isOver
     return true
@@ -55,7 +55,7 @@ export class Talk {
     const isNewAnswer = ({ id, senderId, isManually }: AIStandInChat) =>
       !earlier.has(id) && senderId === this.session.aiStandInUserId && !isManually
     return chat => {
-      if (this.#has(chat)) return
+      if (this.has(chat)) return
       const { chats } = this.session
       const place = chats.findIndex(isNewAnswer)
       chats.splice(place < 0 ? chats.length : place, 0, chat)
@@ -66,7 +66,7 @@ export class Talk {
     this.session.manuallyEnd = this.session.isOver = true
   }
 
-  #has({ id }: AIStandInChat): boolean {
+  has({ id }: AIStandInChat): boolean {
     return this.session.chats.some(chat => chat.id === id)
   }
 }

@@ -1,6 +1,5 @@
 import type { ComponentChildren } from 'preact'
 import { page } from '../../../navigation/page_state'
-import { BusyBox } from '../../../widget/busy_box'
 import { EditorFrame, FieldCard } from '../../../widget/editor/editor'
 import { Glyph } from '../../../widget/icons/glyph'
 import { LoadingView } from '../../../widget/loading_view'
@@ -24,7 +23,6 @@ function Editor<Args>({
     <EditorFrame state={state} title={`编辑AI分身${label}`} actionText={action}>
       {children}
       <FieldCard state={state} label={label} limit={most} maxLines={lines} />
-      {state.isBusy && <BusyBox color="#000" />}
     </EditorFrame>
   )
 }
