@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DatabaseManager } from '../../../cache/database_manager'
+import { MediaCache } from '../../../cache/media_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
@@ -18,6 +19,7 @@ import { spokenVoice } from '../../../model/voice'
 import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, signIn } from '../../../testing/account'
+import { play } from '../../../testing/clock'
 import { ListeningPhone, pass } from '../../../testing/listening_phone'
 import { hearMessages } from '../../../testing/messages'
 import * as sentCard from '../../../widget/player/send_audio_dialog'
@@ -200,6 +202,15 @@ test('deleted posts are left, and the player goes with the last one', async () =
   eventBus.fire(new DeleteMediaEvent('c'))
   await pass(0)
   expect(pop).toHaveBeenCalled()
+})
+
+test('a post that is taken back while its page is on its way is not played', async () => {
+  const answer = holdBack(olderPosts)
+  await open(post('a'))
+  await play(MediaCache.deleteMedia('b'))
+  answer(postsReply([post('b'), post('c')]))
+  await phone.playToEnd()
+  expect(heard()).toEqual(['a', 'c'])
 })
 
 test.each([

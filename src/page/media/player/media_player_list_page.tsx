@@ -1,3 +1,4 @@
+import { DeleteMediaEvent } from '../../../eventbus/events'
 import type { Media } from '../../../model/chat'
 import { postSummary } from '../../../model/post_summary'
 import { page, PageState } from '../../../navigation/page_state'
@@ -18,6 +19,11 @@ class MediaPlayerListPageState extends PageState<PostRange & { media: Media }, M
     this.window = new PostWindow(this.args, pageSize, () => this.redraw())
     // The player's own first pages have failed, or are still on their way.
     if (this.args.medias.length === 1) void Promise.all([this.window.load(newer), this.window.load(older)])
+    this.listen(DeleteMediaEvent, ({ mediaId }) => {
+      this.window.remove(mediaId)
+      if (this.window.posts.length) this.redraw()
+      else this.pop()
+    })
   }
 }
 

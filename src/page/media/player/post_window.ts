@@ -1,3 +1,4 @@
+import { mediaChanges } from '../../../cache/media_cache'
 import { Media } from '../../../model/chat'
 import { HttpApi } from '../../../net/http_api'
 import type { Step } from '../../../widget/player/player'
@@ -69,9 +70,13 @@ export class PostWindow {
 
   async #loadPage(step: Step) {
     const { media } = this.posts.at(step === older ? -1 : 0)!
+    const { mark } = mediaChanges
     const reply = await this.#request(media, step)
     if (reply.code !== 0) return
-    const added = reply.medias.filter(({ id, deletedAt }) => !deletedAt && !this.find(id)).map(ownCopy)
+    const added = reply.medias
+      .map(post => mediaChanges.applyTo(post, mark))
+      .filter(({ id, deletedAt }) => !deletedAt && !this.find(id))
+      .map(ownCopy)
     this.#isComplete[step] = reply.noMoreData
     this.posts = step === older ? [...this.posts, ...added] : [...added, ...this.posts]
     this.didLoad()
