@@ -91,6 +91,9 @@ test('one video plays at a time: the one in view, on the screen in front', async
   await playsAlone(upright)
   await button(upright, '视频').tap()
   await playsAlone(screen(page, '/videoDetail'))
+  // Each look at it has a player of its own. Only the hour and the half hour give it another address.
+  const { pathname } = new URL((await page.locator('video').getAttribute('src'))!)
+  expect([1, 2]).toContain((await app.controls.log('get', pathname)).length)
 })
 
 test('a post is liked, collected and commented on by voice; a comment is answered and withdrawn', async () => {
