@@ -5,6 +5,7 @@ import { HttpUrlErrorEvent } from '../eventbus/events'
 import { silence } from '../manager/silence'
 import { aboutFile, localPath, remoteUrl } from '../manager/source_url'
 import { flag, integer, type JsonMap, map, readKey, text } from '../model/json'
+import { stopwatch } from '../model/time'
 import { Network } from '../net/network'
 import { DirectoryInfo } from '../utils/directory_info'
 import { EmbeddedView } from './embedded_view'
@@ -137,12 +138,19 @@ export interface PlayerParams {
 /** One player of one video. */
 export class PlayerPlatformView extends EmbeddedView {
   protected readonly viewType = 'quorbel/native_player'
+  /** In milliseconds. A file's has none. */
+  #ageOfAddress = () => 0
 
   constructor(
     readonly params: PlayerParams,
     readonly controller: PlayerViewController,
   ) {
     super(id => controller.onPlatformCreated(id), undefined, params)
+  }
+
+  /** After a long pause it can't fetch the rest of its video. Another player then has to take its place. */
+  get isOutdated(): boolean {
+    return this.#ageOfAddress() > longestShow * 1000
   }
 
   override show(place: HTMLElement): Cancel {
@@ -170,6 +178,7 @@ export class PlayerPlatformView extends EmbeddedView {
     if (isLocal) return {}
     const path = await localPath(url)
     if (path) return { url: path, isLocal: true }
+    this.#ageOfAddress = stopwatch()
     // Without a grant to read there is no address. The player then finds nothing to play, and says so.
     return { url: await remoteUrl(url, longestShow).catch(() => url) }
   }

@@ -1,5 +1,5 @@
 import { render } from 'preact'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, VideoStateChangeEvent } from '../eventbus/events'
@@ -7,18 +7,27 @@ import { MemoryPhone } from '../host/memory/memory_phone'
 import { AudioPlayerManager } from '../manager/audio_player_manager'
 import { VideoConfig } from '../manager/video_config'
 import { Video } from '../model/video'
-import { PlayerViewController } from '../platform_view/player_view'
+import { PlayerPlatformView, PlayerViewController } from '../platform_view/player_view'
 import { VideoPlayerView } from './video_player_view'
 
 /** The videos that play, each with "loud" or "muted". */
 let playing: Map<string, string>
+/** Where each player began, in milliseconds. */
+let positions: number[]
+
+interface Params {
+  url: string
+  position: number
+}
 
 beforeEach(() => {
   const phone = new MemoryPhone()
   installPhone(phone)
   playing = new Map()
+  positions = []
   for (const method of ['play', 'stop']) phone.methods.set(`audio player ${method}`, () => {})
-  const show = (_: HTMLElement, { url }: { url: string }, { emit }: { emit: (event: object) => void }) => {
+  const show = (_: HTMLElement, { url, position }: Params, { emit }: { emit: (event: object) => void }) => {
+    positions.push(position)
     let isVolumeOff = true
     const tell = (isPlaying: boolean) => {
       if (isPlaying) playing.set(url, isVolumeOff ? 'muted' : 'loud')
@@ -95,6 +104,19 @@ test('one video plays at a time, and never together with a voice', async () => {
   await expect.poll(seen).toEqual(['test:b loud'])
   AudioPlayerManager.play('voice', '/support/voice')
   await expect.poll(seen).toEqual(['test:b muted'])
+})
+
+test('a video that was paused for too long goes on with another player, where it stood', async () => {
+  draw('e')
+  await expect.poll(seen).toEqual(['test:e muted'])
+  VideoConfig.pause()
+  await expect.poll(seen).toEqual([])
+  const isOutdated = vi.spyOn(PlayerPlatformView.prototype, 'isOutdated', 'get').mockReturnValueOnce(true)
+  onTestFinished(() => isOutdated.mockRestore())
+  controllers.get('e')!.currentPosition = 2_000_000
+  VideoConfig.play('e')
+  await expect.poll(seen).toEqual(['test:e muted'])
+  expect(positions).toEqual([0, 2000])
 })
 
 test('a video that leaves, or an app that is left, plays no more', async () => {

@@ -41,13 +41,15 @@ export function VideoPlayerView({ vid, video, isRepeat, position, controller }: 
     if (isPlaying) VideoConfig.vid = vid
     // Its sound and a voice are never heard together.
     if (isPlaying && !controller.isVolumeOff) AudioPlayerManager.stop()
-    if (controller.isViewCreated) {
+    const isOutdated = isPlaying && playerView?.isOutdated
+    if (controller.isViewCreated && !isOutdated) {
       if (isPlaying) void controller.play()
       else pause()
-    } else if (!playerView) {
+    } else if (!playerView || isOutdated) {
       // The screen asks for it to be played once it's there.
       const volume = controller.isVolumeOff ? 0 : 1
-      const params = { url: video.videoPath, isLocal: false, isRepeat, volume, position }
+      const from = isOutdated ? Math.trunc(controller.currentPosition / 1000) : position
+      const params = { url: video.videoPath, isLocal: false, isRepeat, volume, position: from }
       setPlayerView(new PlayerPlatformView(params, controller))
     }
   }

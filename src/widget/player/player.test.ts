@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { OSSPlugin } from '../../channel/oss_plugin'
 import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, AudioPlayEndEvent, TtsEndEvent } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
@@ -211,6 +212,34 @@ test('nothing that fails holds the player up', async () => {
   await pass(70_000)
   expect(phone.heard).toEqual(['mute', '没完', '完'])
   expect(said).toEqual(['语音已删除'])
+})
+
+test('a video that was paused until its address had expired goes on where it stood', async () => {
+  phone.methods.set('quorbel/oss signUrl', () => 'https://storage/video')
+  vi.spyOn(OSSPlugin, 'isGrantOld').mockReturnValue(false)
+  const yes = () => true
+  const methods = { play: yes, pause: yes, seekTo: yes, volumeOff: yes }
+  const load = async () => ({ show: () => ({ methods, remove() {} }) })
+  phone.views.types['quorbel/native_player'] = { events: 'quorbel/player_view_event_', load }
+  const video = Video.of({ videoPath: 'd/video.mp4', duration: 60_000_000 })
+  const player = await open([[strip({ key: 'video', video })]])
+  const first = player.strip!.video!
+  const remove = first.show(undefined as never)
+  await pass(0)
+  player.pause()
+  player.strip!.progress = 0.5
+  for (const [minutes, isFirst] of [
+    [20, true],
+    [20, false],
+  ] as const) {
+    vi.setSystemTime(Date.now() + minutes * 60_000)
+    player.togglePlay()
+    await pass(0)
+    expect(player.strip!.video === first).toBe(isFirst)
+    player.pause()
+  }
+  expect(player.strip!.video!.params.position).toBe(30_000)
+  remove()
 })
 
 test('a video that fails while paused says so and is tried anew; failing again, its tip stays for 3 s', async () => {

@@ -47,6 +47,7 @@ export class StripState {
   seek({ index, progress }: Place) {
     if (index !== this.index) this.#show(index)
     this.progress = progress
+    this.#dropOutdated()
     const controller = this.video?.controller
     if (controller?.isViewCreated) void controller.seekTo(this.#position)
     this.changed()
@@ -131,6 +132,7 @@ export class StripState {
     return until<BaseResponse | undefined>(signal, finish => {
       const failed = () => finish(videoPlayUnexpectedError)
       const stall = deadline(patience, failed)
+      this.#dropOutdated()
       const { controller } = (this.video ??= this.#newVideo(videoPath))
       let isPlaced = false
       const created = async () => {
@@ -167,6 +169,11 @@ export class StripState {
     this.video = undefined
     this.error = videoPlayUnexpectedError
     this.changed()
+  }
+
+  /** The next start takes a new one, which goes on at the same place. */
+  #dropOutdated() {
+    if (this.video?.isOutdated) this.video = undefined
   }
 
   #newVideo(url: string) {

@@ -64,6 +64,8 @@ export class VideoPlayback {
   }
 
   #follow() {
+    // Seen for long enough, it doesn't begin again by itself.
+    if (this.controller.hasEnded) this.pause()
     const { currentPosition, duration } = this.controller
     this.#show(this.#isDragging || !duration ? this.progress : currentPosition / duration)
   }

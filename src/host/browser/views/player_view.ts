@@ -11,6 +11,8 @@ interface Params {
 
 /** In milliseconds, between two reports of how far it is. */
 const reportPause = 100
+/** In milliseconds: while a video plays in view, the browser keeps the phone's screen lit, and its battery is used up. */
+const longestRepeat = 300_000
 /** The app looks at a bad address first, and then hears that nothing can be played. */
 const errorPause = 2000
 
@@ -26,7 +28,6 @@ const microseconds = (seconds: number) => (Number.isFinite(seconds) ? Math.round
 export function show(place: HTMLElement, params: Params, { emit, files }: ViewHost) {
   const video = document.createElement('video')
   video.playsInline = true
-  video.loop = params.isRepeat
   video.muted = params.volume === 0
   video.volume = params.volume || 1
   Object.assign(video.style, { display: 'block', width: '100%', height: '100%', pointerEvents: 'none' })
@@ -80,6 +81,12 @@ export function show(place: HTMLElement, params: Params, { emit, files }: ViewHo
   opened.catch(fail)
 
   let isWanted = false
+  let repeatClock: ReturnType<typeof setTimeout> | undefined
+  const repeat = () => {
+    video.loop = params.isRepeat
+    clearTimeout(repeatClock)
+    repeatClock = setTimeout(() => (video.loop = false), longestRepeat)
+  }
   // The phone has paused what is heard, since the earphones were unplugged or somebody calls. A video that can't be
   // played pauses, too.
   video.onpause = () => {
@@ -91,6 +98,7 @@ export function show(place: HTMLElement, params: Params, { emit, files }: ViewHo
     methods: {
       async play() {
         isWanted = true
+        repeat()
         await opened
         if (!isWanted) return false
         return video.play().then(
@@ -124,6 +132,7 @@ export function show(place: HTMLElement, params: Params, { emit, files }: ViewHo
       isWanted = false
       clearInterval(clock)
       clearTimeout(errorClock)
+      clearTimeout(repeatClock)
       video.onerror = null
       video.pause()
       video.remove()

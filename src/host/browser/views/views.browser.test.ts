@@ -75,6 +75,23 @@ test('a player tells its position, and its end once', async () => {
   expect([controller.isViewCreated, place.childElementCount]).toEqual([false, 0])
 })
 
+test('a repeating video that nobody touches for five minutes comes to rest at its end, and can be played again', async () => {
+  const url = await film('/support/nc/clip', 500)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const controller: PlayerViewController = new PlayerViewController(
+    () => void controller.play(),
+    () => {},
+  )
+  const params = { url, isLocal: true, isRepeat: true, volume: 0, position: 0 }
+  onTestFinished(new PlayerPlatformView(params, controller).show(place))
+  await expect.poll(() => controller.isPlaying).toBe(true)
+  await vi.advanceTimersByTimeAsync(300_000)
+  await expect.poll(() => controller.hasEnded).toBe(true)
+  await controller.play()
+  await expect.poll(() => controller.isPlaying).toBe(true)
+})
+
 test.each([
   ['of which the phone can only play the sound', () => withWaveHeader(new Blob([new Uint8Array(96_000)]))],
   ['that is damaged', () => new Blob(['no video'])],
