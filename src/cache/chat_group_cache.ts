@@ -1,3 +1,4 @@
+import { account } from '../model/account'
 import { ChatGroup } from '../model/chat_group'
 import { SimpleUser } from '../model/user'
 import { ChatGroupRemarkCache } from './chat_group_remark_cache'
@@ -101,6 +102,10 @@ export const ChatGroupCache = {
     )
     return group
   },
+
+  /** Groups that the signed-in user leads, made since then, in Unix seconds. */
+  queryOwnSince: (time: number): Promise<ChatGroup[]> =>
+    groups.find({ where: 'leader_id = ? AND created_at >= ?', args: [account.loginUserId, time] }),
 
   /** Groups whose name or remark contains the key. */
   async queryChatGroupByKey(key: string, { maxCount }: Search = {}): Promise<ChatGroup[]> {

@@ -8,10 +8,11 @@ import {
   ModifyManagersResponse,
   ModifyMembersResponse,
 } from '../response/chat_group_responses'
+import { FailureCode } from '../response/failure_code'
 import { UrlResponse } from '../response/shared_responses'
 import { GetRemarksResponse } from '../response/user_responses'
 import { oneOrZero } from './body_fields'
-import { change, make, post } from './endpoint'
+import { change, make, post, removal } from './endpoint'
 
 const chatGroupId = text()
 const memberIds = listOf(text())
@@ -75,12 +76,12 @@ export const setChatGroupNeedInvitationConfirm = change('/chat_group/set_need_co
   chatGroupId,
   needConfirmInvitation: oneOrZero(),
 })
-export const dissolutionChatGroup = change(
+export const dissolutionChatGroup = removal(
   '/chat_group/dissolution',
   { chatGroupId },
-  ChatGroupMembersResponse,
+  FailureCode.ChatGroupGone,
 )
-export const exitChatGroup = change('/chat_group/exit', { chatGroupId }, ChatGroupMembersResponse)
+export const exitChatGroup = removal('/chat_group/exit', { chatGroupId }, FailureCode.ChatGroupLeft)
 
 export const getChatGroupProfileUrl = post('/chat_group/get_profile_url', { chatGroupId }, UrlResponse)
 /** `profileId` comes from the scanned code. */

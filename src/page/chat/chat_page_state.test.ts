@@ -286,6 +286,12 @@ test('nothing can be sent to a group once the user is out of it', async () => {
   await ChatGroupCache.insertOrUpdate(ChatGroup.of({ id: 'g', state: 1, memberIds: ['li'] }))
   eventBus.fire(new ChatGroupUpdateEvent('g'))
   await expect.poll(() => screen.bottomBar).toBe('none')
+
+  // The topic that began meanwhile was told only to the members.
+  answers[topicCheck] = { is_on_topic_mode: true }
+  await ChatGroupCache.insertOrUpdate(group)
+  eventBus.fire(new ChatGroupUpdateEvent('g'))
+  await expect.poll(() => [screen.bottomBar, screen.topicMode.isOn]).toEqual(['actions', true])
 })
 
 test('a new name reaches the title: a friend’s with his message, a group’s until it is refused', async () => {

@@ -59,6 +59,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
   list: ListControl<ChatData> | null = null
   #isCovered = false
   #groupLooks = ''
+  #wasMember = false
 
   get session(): Session {
     return this.args.session
@@ -74,6 +75,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
   override initState() {
     const { sessionId, chatGroup } = this.session
     this.#groupLooks = chatGroup ? looksOf(chatGroup) : ''
+    this.#wasMember = this.session.isChatGroupMember
     this.timeline = new ChatTimeline(this, sessionId)
     this.topicMode = new TopicMode(this, this.session)
     this.endWith(ossEvent.listen(report => this.#showProgress(report)))
@@ -219,6 +221,9 @@ export class ChatPageState extends PageState<{ session: Session }> {
     if (!looks || looks === this.#groupLooks) return
     this.#groupLooks = looks
     session.chatGroup = group
+    // What began or ended while the user wasn't in the group was told to nobody here.
+    if (group.isChatGroupMember && !this.#wasMember) void this.topicMode.learn()
+    this.#wasMember = group.isChatGroupMember
     for (const { chat } of this.timeline.messages) chat.chatGroup = group
     this.redraw()
   })

@@ -39,11 +39,17 @@ export class ChatGroupManagePageState extends PageState<{ chatGroup: ChatGroup }
   }
 
   async dissolutionChatGroup() {
-    const action = () =>
-      sendChange(HttpApi.dissolutionChatGroup({ chatGroupId: this.chatGroup.id }), async () => {
-        await storeFields(this.chatGroup, { state: ChatGroupState.Dissolved })
-        returnTo(this, '/chat')
+    const { chatGroup } = this
+    const dissolved = { state: ChatGroupState.Dissolved }
+    const action = async () => {
+      const request = HttpApi.dissolutionChatGroup({ chatGroupId: chatGroup.id })
+      const isDone = await sendChange(request, () => storeFields(chatGroup, dissolved), {
+        chatGroup,
+        isDone: ({ state }) => state === dissolved.state,
       })
+      if (isDone) returnTo(this, '/chat')
+      return isDone
+    }
     await confirmDialog('确定解散当前群聊？', { confirmText: '解散', action })
   }
 

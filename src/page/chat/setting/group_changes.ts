@@ -3,25 +3,36 @@ import { changeGroup, groupEdits } from '../../../cache/group_check'
 import { latestOnly } from '../../../cache/latest_only'
 import { ChatGroupUpdateEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
-import type { ChatGroup } from '../../../model/chat_group'
+import { ChatGroup } from '../../../model/chat_group'
 import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
 import type { Reply } from '../../../net/http_api/endpoint'
+import { BaseResponse } from '../../../net/response/base_response'
 import type { ChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
 import { showErrorSnackBar } from '../../../utils/message'
+import { replyOrPush } from './reply_or_push'
+
+/** For `replyOrPush`: the group, once it is stored so. */
+const groupOnce = (chatGroup: ChatGroup, isDone: (group: ChatGroup) => boolean) => async () => {
+  const stored = await ChatGroupCache.queryById(chatGroup.id)
+  return stored && isDone(stored) ? stored : undefined
+}
 
 /**
  * Waits for the server's answer to a change, and tells whether it was taken. A refusal is shown. After a success `keep`
- * stores the change, whether or not its screen is still open.
+ * stores the change, whether or not its screen is still open. A push that has told of it as well has stored it already;
+ * `isDone` knows it.
  */
 export async function sendChange<View>(
   request: Promise<Reply<View>>,
   keep: (reply: View) => Promise<unknown> | void,
+  told?: { chatGroup: ChatGroup; isDone: (group: ChatGroup) => boolean },
 ): Promise<boolean> {
   const isSameAccount = account.watch()
-  const reply = await request
+  const reply = await (told ? replyOrPush(request, groupOnce(told.chatGroup, told.isDone)) : request)
   if (!isSameAccount()) return false
+  if (reply instanceof ChatGroup) return true
   if (reply.code !== 0) {
     showErrorSnackBar(reply.msg)
     return false
@@ -45,7 +56,10 @@ export const saveFields = <View>(
   confirmed: (reply: View) => Partial<ChatGroup> = () => fields,
 ) =>
   groupEdits.save(chatGroup.id, fields, async () => {
-    const reply = await request()
+    const keys = Object.keys(fields) as (keyof ChatGroup)[]
+    const isDone = (group: ChatGroup) => keys.every(key => group[key] === fields[key])
+    const reply = await replyOrPush(request(), groupOnce(chatGroup, isDone))
+    if (reply instanceof ChatGroup) return new BaseResponse(0, '') as Reply<View>
     if (reply.code === 0) await storeFields(chatGroup, confirmed(reply as View))
     return reply
   })

@@ -1,17 +1,20 @@
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { account } from '../../../model/account'
-import type { ChatGroup } from '../../../model/chat_group'
+import { ChatGroup } from '../../../model/chat_group'
 import { Session } from '../../../model/session'
+import { nowInSeconds } from '../../../model/time'
 import type { User } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
-import { showToast } from '../../../utils/message'
+import type { AddChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
+import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { PeoplePickerState } from '../../../widget/people/people_picker_state'
 import { friendSource, memberSource } from '../../../widget/people/people_sources'
 import { returnTo, sendChange, storeFields, storeMembers } from './group_changes'
+import { replyOrPush } from './reply_or_push'
 
 /** A picker whose choice is sent to the server. */
 export abstract class SendingPickerState<Args> extends PeoplePickerState<Args> {
@@ -27,7 +30,13 @@ export abstract class SendingPickerState<Args> extends PeoplePickerState<Args> {
   }
 }
 
+/** In seconds: how far the phone's idea of the server's time may be off. */
+const clockSlack = 2
+
 export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: User[] }> {
+  /** In Unix seconds; 0 before it. */
+  #firstTry = 0
+
   protected source() {
     return friendSource
   }
@@ -42,10 +51,19 @@ export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: U
     else showToast('请选择成员')
   }
 
-  protected send(memberIds: string[]) {
-    return sendChange(HttpApi.addChatGroup({ memberIds }), ({ chatGroup }) =>
-      this.#toChatGroupPage(chatGroup),
-    )
+  /** A reply can be lost, and a second request makes another group: the one that a push has told of is opened. */
+  protected async send(memberIds: string[]) {
+    const isSameAccount = account.watch()
+    const isWanted = (group: ChatGroup) =>
+      group.memberIds.length === memberIds.length + 1 && memberIds.every(id => group.memberIds.includes(id))
+    const findMade = async () => (await ChatGroupCache.queryOwnSince(this.#firstTry)).find(isWanted)
+    const earlier = this.#firstTry ? await findMade() : undefined
+    this.#firstTry ||= nowInSeconds() - clockSlack
+    const reply = earlier ?? (await replyOrPush(HttpApi.addChatGroup({ memberIds }), findMade))
+    if (!isSameAccount()) return
+    if (reply instanceof ChatGroup) await this.#toChatGroupPage(reply)
+    else if (reply.code === 0) await this.#toChatGroupPage(reply.chatGroup)
+    else showErrorSnackBar(reply.msg)
   }
 
   async #toChatGroupPage(group: ChatGroup) {
@@ -87,13 +105,18 @@ export class AddChatGroupMembersPageState extends ChatGroupPickerState {
     return this.chatGroup.memberIds.includes(id)
   }
 
-  protected send(memberIds: string[]) {
+  protected async send(memberIds: string[]) {
     const { chatGroup } = this
-    return sendChange(HttpApi.addChatGroupMembers({ chatGroupId: chatGroup.id, memberIds }), async reply => {
-      if (reply.needConfirmInvitation) return this.#showWaitingNotice()
-      await storeMembers(chatGroup, reply)
-      this.pop()
-    })
+    let isWaiting = false
+    const request = HttpApi.addChatGroupMembers({ chatGroupId: chatGroup.id, memberIds })
+    const keep = async (reply: AddChatGroupMembersResponse) => {
+      isWaiting = reply.needConfirmInvitation
+      if (!isWaiting) await storeMembers(chatGroup, reply)
+    }
+    const isDone = (group: ChatGroup) => memberIds.every(id => group.memberIds.includes(id))
+    const isSent = await sendChange(request, keep, { chatGroup, isDone })
+    if (isWaiting) await this.#showWaitingNotice()
+    else if (isSent) this.pop()
   }
 
   async #showWaitingNotice() {
@@ -149,6 +172,8 @@ export class SetChatGroupLeaderPageState extends ChatGroupPickerState {
   protected async send([leaderId = '']: string[]) {
     const { chatGroup } = this
     const request = HttpApi.setChatGroupLeader({ chatGroupId: chatGroup.id, leaderId })
-    if (await sendChange(request, () => storeFields(chatGroup, { leaderId }))) returnTo(this, '/chatSetting')
+    const isDone = (group: ChatGroup) => group.leaderId === leaderId
+    if (await sendChange(request, () => storeFields(chatGroup, { leaderId }), { chatGroup, isDone }))
+      returnTo(this, '/chatSetting')
   }
 }

@@ -2,14 +2,18 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { NotificationCache } from '../../../cache/notification_cache'
+import { eventBus } from '../../../eventbus/event_bus'
+import { ChatGroupUpdateEvent } from '../../../eventbus/events'
 import { ChatGroup } from '../../../model/chat_group'
 import { NotificationSource } from '../../../model/enum/app_state'
 import { NotificationType } from '../../../model/enum/enums'
 import { Notification } from '../../../model/notification'
 import { Session } from '../../../model/session'
+import { nowInSeconds } from '../../../model/time'
 import { SimpleUser, User } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
+import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
@@ -24,7 +28,13 @@ import {
   SetChatGroupNicknamePageState,
   SetChatGroupRemarkPageState,
 } from './group_field_states'
-import { AddChatGroupPageState, RemoveChatGroupMembersPageState } from './group_picker_states'
+import {
+  AddChatGroupMembersPageState,
+  AddChatGroupPageState,
+  RemoveChatGroupMembersPageState,
+  type SendingPickerState,
+  SetChatGroupLeaderPageState,
+} from './group_picker_states'
 import { ChatGroupDetailDialogState, GroupRequestDialogState } from './joining_states'
 import { NotificationListPageState } from './notification_list_state'
 
@@ -187,6 +197,57 @@ test('a group that is created after its picker was left is stored, and opens not
   await creating
   expect((await stored())?.memberIds).toEqual(['me', 'a'])
   expect(replace).not.toHaveBeenCalled()
+})
+
+/** As a push tells of it. */
+async function tell(fields: Partial<ChatGroup>) {
+  await ChatGroupCache.insertOrUpdate(groupOf(fields))
+  eventBus.fire(new ChatGroupUpdateEvent('g'))
+}
+
+test('a group whose creation lost its reply is opened, and not made again', async () => {
+  const asked = answerRequests({
+    '/chat_group/add': async () => {
+      await tell({ createdAt: nowInSeconds() })
+      return HttpErrorResponse.unexpected
+    },
+  })
+  const leave = vi.spyOn(appNavigator, 'leaveFor').mockResolvedValue(undefined)
+  const picker = open(new AddChatGroupPageState(), { selectedUsers: [User.of({ id: 'a' })] })
+  for (const _tap of [1, 2]) await picker.confirm()
+  expect(leave.mock.calls.map(([, , args]) => (args as { session: Session }).session.sessionId)).toEqual([
+    'g',
+    'g',
+  ])
+  expect(asked.filter(({ path }) => path === '/chat_group/add')).toHaveLength(1)
+})
+
+const pick = async (picker: SendingPickerState<{ chatGroup: ChatGroup }>, id: string) => {
+  open(picker, { chatGroup: groupOf() }).tap(User.of({ id }))
+  await picker.confirm()
+}
+
+test.each<[string, Partial<ChatGroup>, () => Promise<unknown>]>([
+  ['add_members', { memberIds: ['me', 'a', 'b'] }, () => pick(new AddChatGroupMembersPageState(), 'b')],
+  ['set_leader', { leaderId: 'a' }, () => pick(new SetChatGroupLeaderPageState(), 'a')],
+  [
+    'set_name',
+    { name: '读书会' },
+    () => {
+      const editor = open(new SetChatGroupNamePageState(), { chatGroup: groupOf() })
+      editor.text = '读书会'
+      return editor.finish()
+    },
+  ],
+])('a push that tells of %s settles it, though there is no reply', async (name, fields, act) => {
+  await tell({})
+  const asked = answerRequests({ [`/chat_group/${name}`]: () => new Promise(() => {}) })
+  const acting = act()
+  await expect.poll(() => asked.length).toBe(1)
+  await tell(fields)
+  await acting
+  expect(said).toEqual([])
+  expect(await stored()).toMatchObject(fields)
 })
 
 test('notifications are all marked as read, and come in pages that a later one doesn’t shift', async () => {

@@ -1,8 +1,10 @@
 import { NotificationCache } from '../../../cache/notification_cache'
+import type { ChatGroup } from '../../../model/chat_group'
 import type { GroupRequest } from '../../../model/notification_content'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
+import type { AddChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
 import { runBusy } from '../../../utils/run_busy'
 import { sendChange, storeMembers } from './group_changes'
 
@@ -18,16 +20,16 @@ export class ChatGroupDetailDialogState extends PageState<ArgsOf<'/chatGroupDeta
 
   async joinChatGroupFromQRCode() {
     const { chatGroup, profileId } = this.args
-    await runBusy(this, 'isBusy', () =>
-      sendChange(HttpApi.joinChatGroupFromQRCode({ profileId }), async reply => {
-        if (reply.needConfirmInvitation) {
+    await runBusy(this, 'isBusy', async () => {
+      const keep = async (reply: AddChatGroupMembersResponse) => {
+        if (reply.needConfirmInvitation)
           this.message = '当前群聊开启了进群确认，群主或管理员通过你的进群申请后即可进入群聊。'
-          return
-        }
-        await storeMembers(chatGroup, reply)
-        this.pop()
-      }),
-    )
+        else await storeMembers(chatGroup, reply)
+      }
+      const isDone = ({ isChatGroupMember }: ChatGroup) => isChatGroupMember
+      const request = HttpApi.joinChatGroupFromQRCode({ profileId })
+      if ((await sendChange(request, keep, { chatGroup, isDone })) && !this.message) this.pop()
+    })
   }
 }
 

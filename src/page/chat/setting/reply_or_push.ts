@@ -1,0 +1,44 @@
+import { latestOnly } from '../../../cache/latest_only'
+import { eventBus } from '../../../eventbus/event_bus'
+import { ChatGroupUpdateEvent } from '../../../eventbus/events'
+import { isLost } from '../../../net/response/failure_code'
+import { after } from '../../../utils/after'
+
+/** In milliseconds: how long a push is waited for that tells what became of a request whose reply was lost. */
+const longestLag = 10_000
+
+/**
+ * Waits for a reply, or until a push has brought what `find` looks for in the store, whichever comes first: the reply may
+ * be late or lost, and a second request would do it all once more.
+ */
+export function replyOrPush<R extends { code: number }, Found>(
+  request: Promise<R>,
+  find: () => Promise<Found | undefined>,
+): Promise<R | Found> {
+  return new Promise((settle, fail) => {
+    let stopTimer = () => {}
+    const end = () => {
+      stopListening()
+      stopTimer()
+    }
+    const look = latestOnly(async () => {
+      const found = await find()
+      if (!found) return
+      end()
+      settle(found)
+    })
+    const stopListening = eventBus.on(ChatGroupUpdateEvent, () => void look())
+    const takeReply = (reply: R) => {
+      const giveUp = () => {
+        end()
+        settle(reply)
+      }
+      if (isLost(reply)) stopTimer = after(longestLag, giveUp)
+      else giveUp()
+    }
+    request.then(takeReply).catch((error: unknown) => {
+      end()
+      fail(error)
+    })
+  })
+}
