@@ -15,6 +15,7 @@ export const CollectionCache = {
   clean: collections.clean,
   syncCollections: collections.sync,
   isCollection: collections.has,
+  isDone: collections.isDone,
   addCollection: collections.add,
   removeCollection: collections.remove,
   watch: collections.watch,

@@ -15,6 +15,7 @@ export const LikeCache = {
   clean: likes.clean,
   syncLikes: likes.sync,
   isLike: likes.has,
+  isDone: likes.isDone,
   addLike: likes.add,
   removeLike: likes.remove,
 }

@@ -5,6 +5,7 @@ import { SimpleLike } from '../model/marked_object'
 import { nowInSeconds } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
 import type { BaseResponse } from '../net/response/base_response'
+import { isLost } from '../net/response/failure_code'
 import type { PrefEntity } from '../utils/pref_entity'
 import { Watchers } from '../utils/watchers'
 import { RecordTable } from './record_table'
@@ -27,6 +28,8 @@ interface Options<View extends BaseResponse> {
 export class MarkedObjects<View extends BaseResponse> {
   readonly #table: RecordTable<SimpleLike>
   readonly #sync: Synchronisation
+  /** Whether the copy is complete. */
+  readonly #flag: PrefEntity<boolean>
   readonly #keys = new Set<string>()
   readonly #watchers = new Watchers()
 
@@ -41,6 +44,7 @@ export class MarkedObjects<View extends BaseResponse> {
     const fetch = storeReply(request, reply =>
       this.#table.replaceAll(objects(reply).map(object => this.#table.toMap(object))),
     )
+    this.#flag = flag
     this.#sync = new Synchronisation({ flag, fetch, load: () => this.#loadKeys(), errorText })
   }
 
@@ -49,6 +53,19 @@ export class MarkedObjects<View extends BaseResponse> {
   readonly sync = () => this.#sync.run()
 
   readonly has = (objectId: string, objectType: ObjectType) => this.#keys.has(keyOf(objectId, objectType))
+
+  /** Whether the server has set a mark, or taken it away. After a lost reply only its list tells. */
+  readonly isDone = async (
+    reply: { code: number },
+    objectId: string,
+    objectType: ObjectType,
+    isMarked: boolean,
+  ): Promise<boolean> => {
+    if (!isLost(reply)) return reply.code === 0
+    const isCurrent = account.watch()
+    await this.#sync.runAnew()
+    return isCurrent() && this.#flag.getValue() && this.has(objectId, objectType) === isMarked
+  }
 
   /** Marking something twice is marking it once. */
   readonly add = async (objectId: string, objectType: ObjectType): Promise<void> => {

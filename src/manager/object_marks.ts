@@ -27,8 +27,12 @@ export async function setLike(objectId: string, objectType: ObjectType, isLike: 
     const [reply] = await Promise.all([saving, store(isLike)])
     if (!reply) return
     if (reply.code === 0) held.value = isLike
-    else showErrorSnackBar(reply.msg)
-    if (held.changes === 1 && held.value !== isLike) await store(held.value)
+    if (held.changes === 1 && held.value !== isLike) {
+      await store(held.value)
+      // Once it is undone here, the server's list may know better.
+      if (await LikeCache.isDone(reply, objectId, objectType, isLike)) return store(isLike)
+    }
+    if (reply.code !== 0 && isCurrent()) showErrorSnackBar(reply.msg)
   })
 }
 
@@ -41,10 +45,11 @@ export async function setCollection(
 ): Promise<boolean> {
   const isCurrent = account.watch()
   const request = isCollection ? HttpApi.addCollection : HttpApi.deleteCollection
-  const { code, msg } = await request({ objectType, objectId })
+  const reply = await request({ objectType, objectId })
+  const isDone = await CollectionCache.isDone(reply, objectId, objectType, isCollection)
   if (!isCurrent()) return false
-  if (code !== 0) {
-    onRefusal(msg)
+  if (!isDone) {
+    onRefusal(reply.msg)
     return false
   }
   await (isCollection ? CollectionCache.addCollection : CollectionCache.removeCollection)(

@@ -1,4 +1,5 @@
 import { Synchronisation } from '../cache/synchronisation'
+import { MediaSettingSynchronizedEvent } from '../eventbus/events'
 import { HttpApi } from '../net/http_api'
 import { PreferenceData } from './preferences'
 import { withStoredFields } from './stored_fields'
@@ -38,6 +39,7 @@ const sync = new Synchronisation({
     maxMediaCommentLike.setVal(limits[2])
     return true
   },
+  event: MediaSettingSynchronizedEvent,
   errorText: '同步动态设置失败',
 })
 

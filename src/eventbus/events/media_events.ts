@@ -4,6 +4,9 @@ export class DeleteMediaEvent {
   constructor(readonly mediaId: string) {}
 }
 
+/** Who may react to the user's posts has been read from the server. */
+export class MediaSettingSynchronizedEvent {}
+
 export class UpdateMediaPermissionEvent {
   constructor(
     readonly mediaId: string,

@@ -9,7 +9,7 @@ import {
   StatusResponse,
 } from '../response/media_responses'
 import { oneOrZero, voice } from './body_fields'
-import { change, make, post } from './endpoint'
+import { change, post } from './endpoint'
 
 /** Anything that can be liked, collected or complained about. */
 const object = { objectType: indexOf(ObjectType), objectId: text() }
@@ -27,7 +27,8 @@ export const getCollectionsByType = post(
 export const addCollection = change('/collection/add_collection', object)
 export const deleteCollection = change('/collection/delete_collection', object)
 
-export const addComplaint = make('/complaint/add_complaint', {
+/** Told twice it is still one complaint. */
+export const addComplaint = change('/complaint/add_complaint', {
   objectId: object.objectId,
   objectType: object.objectType,
   complaintType: indexOf(ComplaintType),

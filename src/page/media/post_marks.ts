@@ -53,9 +53,10 @@ class PostMark {
 
 export const postLike = new PostMark(LikeCache.isLike, async (mediaId, isLike) => {
   const isCurrent = account.watch()
-  const { code, msg } = await HttpApi.setMediaLike({ isLike, mediaId })
+  const reply = await HttpApi.setMediaLike({ isLike, mediaId })
+  const isDone = await LikeCache.isDone(reply, mediaId, ObjectType.Media, isLike)
   if (!isCurrent()) return
-  if (code !== 0) return showErrorSnackBar(msg)
+  if (!isDone) return showErrorSnackBar(reply.msg)
   const me = SimpleUser.fromUser(account.loginUser!)
   mediaChanges.note(mediaId, media => media.likesAfter(me, isLike))
   // The likers' row needn't wait for the disk.
@@ -67,7 +68,7 @@ export const postLike = new PostMark(LikeCache.isLike, async (mediaId, isLike) =
 export const postCollection = new PostMark(CollectionCache.isCollection, async (objectId, isOn) => {
   const isCurrent = account.watch()
   const objectType = ObjectType.Media
-  const { code } = await (isOn ? HttpApi.addCollection : HttpApi.deleteCollection)({ objectType, objectId })
-  if (code !== 0 || !isCurrent()) return
+  const reply = await (isOn ? HttpApi.addCollection : HttpApi.deleteCollection)({ objectType, objectId })
+  if (!(await CollectionCache.isDone(reply, objectId, objectType, isOn)) || !isCurrent()) return
   await (isOn ? CollectionCache.addCollection : CollectionCache.removeCollection)(objectId, objectType)
 })

@@ -33,7 +33,7 @@ import { commentMenuOf } from './card/card_menus'
 import { MediaDetailPageState, MediaState } from './media_detail_page_state'
 import { MediaListPageState } from './media_list_page_state'
 import { showPostMenu } from './post_menu'
-import { postLike } from './post_marks'
+import { postCollection, postLike } from './post_marks'
 import { PostState } from './post_state'
 
 const refusal = new BaseResponse(6000, '不行')
@@ -186,6 +186,16 @@ test('a like is asked for once however often it is tapped meanwhile, and a refus
 
   await postLike.toggle('p')
   expect([postLike.isOn('p'), LikeCache.isLike('p', ObjectType.Media), said]).toEqual([true, true, ['不行']])
+})
+
+test('a heart and a star whose replies were lost stay when the server’s lists have them', async () => {
+  const taken = { objectType: ObjectType.Media, objectId: 'p', createdAt: 1, updatedAt: 1, deletedAt: 0 }
+  answerRequests({
+    '/like/get_simple_likes': { likes: [taken] },
+    '/collection/get_simple_collections': { collections: [taken] },
+  })
+  await Promise.all([postLike.toggle('p'), postCollection.toggle('p')])
+  expect([postLike.isOn('p'), postCollection.isOn('p'), said]).toEqual([true, true, []])
 })
 
 test('a like that is given while the feed is being loaded stays beside those that the feed brings', async () => {

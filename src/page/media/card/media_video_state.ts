@@ -74,7 +74,8 @@ export class MediaVideoState extends PageState<MediaVideoArgs> {
     const url = this.args.video.videoPath
     const player: PlayerViewController = new PlayerViewController(
       () => void player.play(),
-      () => this.redraw(),
+      // A video that has been left in view for long comes to its end.
+      () => (player.hasEnded ? VideoConfig.pause() : this.redraw()),
       // The cover remains, and nothing seems to load.
       { onPlayError: () => (this.playerView = undefined) },
     )

@@ -1,3 +1,4 @@
+import { MediaSettingSynchronizedEvent } from '../../../eventbus/events'
 import { page, PageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { PreferenceData } from '../../../utils/preferences'
@@ -106,6 +107,8 @@ class MediaSettingPageState extends PageState {
   override initState() {
     for (const { setting } of [...mediaSwitches, ...mediaLimits])
       this.endWith(setting.watch(() => this.redraw()))
+    // A change whose reply was lost is looked up, perhaps only once the connection returns.
+    this.listen(MediaSettingSynchronizedEvent, () => this.redraw())
   }
 
   async chooseLimit({ title, suffix, setting }: LimitRow) {
