@@ -331,6 +331,19 @@ test('a photo is answered though its result overtakes the reply', async () => {
   expect(streams).toHaveLength(1)
 })
 
+test('a photo whose reply was lost is answered', async () => {
+  answers[addPhoto] = () => {
+    lookAtPhoto('1')
+    const photo = message(nowInSeconds(), 'Generated', { id: '1', senderId: 'me', chatType: 'Image' })
+    answers[latest] = { chats: [photo] }
+    return HttpErrorResponse.unexpected
+  }
+  const chat = await open()
+  void chat.sender.addImageChat('/photo')
+  await settle(200)
+  expect([shown(chat), streams.length, said]).toEqual(['1', 1, []])
+})
+
 test('a photo is answered though the chat is left right after it was sent', async () => {
   answers[addPhoto] = { chat: message(1, 'Sending'), requestId: '1' }
   for (const uploadTime of [0, 100]) {

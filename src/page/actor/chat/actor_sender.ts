@@ -84,6 +84,7 @@ export class ActorSender {
       const outcome = await this.#photoResult.run({
         request: register,
         matches: (result, reply) => result.requestId === reply.requestId,
+        isOurs: ({ requestId }) => list.keyOf({ id: requestId }) === id,
         timeout: longestPhotoWait,
         onLate: result => void answer(result),
       })

@@ -55,6 +55,8 @@ export class Portraits {
       const outcome = await this.#job.run({
         request: () => HttpApi.createActorAvatar({ prompt: this.prompt }),
         matches: (result, reply) => result.requestId === reply.requestId,
+        // Only this form asks for portraits.
+        isOurs: () => true,
         timeout: longestJob,
         onLate: result => this.#take(result),
       })
