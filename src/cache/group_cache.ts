@@ -1,7 +1,10 @@
 import { eventBus } from '../eventbus/event_bus'
 import { GroupsChangeEvent } from '../eventbus/events'
+import { account } from '../model/account'
 import { Group } from '../model/group'
 import { HttpApi } from '../net/http_api'
+import type { Reply } from '../net/http_api/endpoint'
+import { isLost } from '../net/response/failure_code'
 import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
 import type { Query } from './database'
@@ -49,6 +52,20 @@ export const GroupCache = {
       if (reply.code === 0) await GroupCache.updateGroup(reply.group)
       return reply
     }),
+
+  /** Gives the group with the reply. After a lost one the server may have made it all the same, and would make another. */
+  async makeGroup(groupName: string, memberIds: string[]): Promise<Reply<{ group: Group }>> {
+    const isSameAccount = account.watch()
+    const known = new Set((await GroupCache.getGroups()).map(({ id }) => id))
+    const reply = await HttpApi.addGroupAndMembers({ groupName, memberIds })
+    if (!isSameAccount()) return reply
+    if (reply.code === 0) await GroupCache.addGroup(reply.group)
+    if (!isLost(reply)) return reply
+    await sync.runAnew()
+    const groups = isSameAccount() ? await GroupCache.getGroups() : []
+    const made = groups.find(({ id, name }) => name === groupName && !known.has(id))
+    return made ? { code: 0, group: made } : reply
+  },
 
   async addGroup(group: Group): Promise<void> {
     sync.noteChange()

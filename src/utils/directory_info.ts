@@ -237,7 +237,8 @@ export function cachedMedia(message: MessageWithMedia): string[] {
       return named(image?.largePath, image?.mediumPath)
     case 'video':
       return named(video?.videoPath, video?.coverLargePath, video?.coverMediumPath)
-    default:
+    case 'text':
+    case undefined:
       return []
   }
 }

@@ -12,6 +12,7 @@ import type { JsonMap } from '../../model/json'
 import { SimpleUser, User } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'
+import { HttpErrorResponse } from '../../net/network'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { fromLi } from '../../testing/conversation'
@@ -204,6 +205,17 @@ test('a new group needs a name, is sent once for two taps, and can be sent again
   answers['/group/add_group_and_members'] = { group: groupOf('new') }
   await editor.finish()
   expect([popped, await GroupCache.getGroups()]).toEqual([[groupOf('new')], [groupOf('new')]])
+})
+
+test('a new group whose reply was lost is found on the server, and not made again', async () => {
+  const asked = answerRequests({
+    '/group/add_group_and_members': HttpErrorResponse.unexpected,
+    '/group/get_groups_with_members': { groups: [groupOf('同事')] },
+  })
+  const editor = open(new AddGroupPageState(), undefined)
+  editor.text = '同事'
+  await editor.finish()
+  expect([said, popped, asked.length]).toEqual([[], [groupOf('同事')], 2])
 })
 
 test('unknown members come five at a time, a failed batch comes again, and those fetched are kept', async () => {

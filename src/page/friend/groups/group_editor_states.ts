@@ -64,10 +64,10 @@ export class AddGroupPageState extends GroupEditorState<void> {
     this.people = new LetterRows(await UserCache.getFriendByIds(this.memberIds))
   }
 
-  protected save(body: GroupBody) {
+  protected save({ groupName, memberIds }: GroupBody) {
     return this.send(
-      () => HttpApi.addGroupAndMembers(body),
-      ({ group }) => GroupCache.addGroup(group).then(() => group),
+      () => GroupCache.makeGroup(groupName, memberIds),
+      ({ group }) => group,
       '创建失败',
     )
   }

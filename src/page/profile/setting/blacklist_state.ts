@@ -46,6 +46,8 @@ export class BlacklistPageState extends PageState {
     const added = SimpleUser.usersToSimpleUsers(await UserCache.queryFriendByIds(reply.addUserIds))
     this.#addedEarly.push(...added)
     this.users.append(added)
+    // One whose reply was lost has added them already, and then the next one names nobody.
+    if (reply.addUserIds.length < userIds.length) await this.users.renew()
   }
 
   async removeUser(userId: string) {
