@@ -17,6 +17,8 @@ export interface AlbumItem {
 
 /** The longer side of what the grid shows, in pixels. */
 const thumbnailSide = 360
+/** The shorter one, which fills a cell: a long screenshot is seen in part, and sharply. In pixels. */
+const leastSide = 270
 
 interface Place {
   /** With a folder for each kind. */
@@ -59,7 +61,7 @@ export async function thumbnailFor(files: Files, kind: Kind, path: string): Prom
 async function makeThumbnail(kind: Kind, file: Blob): Promise<Blob> {
   const picture = await createImageBitmap(await (kind === 'videos' ? coverOf(file) : screenPicture(file)))
   try {
-    return await drawPicture(picture, picture, thumbnailSide)
+    return await drawPicture(picture, picture, thumbnailSide, leastSide)
   } finally {
     picture.close()
   }
