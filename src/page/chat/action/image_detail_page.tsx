@@ -6,7 +6,7 @@ import { ImageDetailPageState } from './image_detail_state'
 import { BrokenPicture, CloseArea, FullPicture, SaveButton, ViewerBar } from './viewer_parts'
 import styles from './viewers.module.css'
 
-/** One picture: its small version at once, the large one over it when that is on the phone. */
+/** One picture: its small version at once, the large one in its place when that is on the phone. */
 export const ImageDetailPage = page(ImageDetailPageState, ({ state }) => {
   const { imageBytes, thumbnailPath, largePath, bottomWidget } = state.args
   const isReady = state.status === 'ready'
@@ -14,12 +14,8 @@ export const ImageDetailPage = page(ImageDetailPageState, ({ state }) => {
   if (imageBytes) return <PictureInMemory bytes={imageBytes} onTap={close} />
   return (
     <main class={styles.viewer}>
-      <div inert={isReady}>
-        <FullPicture url={thumbnailPath} isPreview onTap={close} />
-      </div>
-      {isReady ? (
-        <FullPicture url={largePath} onTap={close} />
-      ) : (
+      <FullPicture url={isReady ? largePath : thumbnailPath} isPreview={!isReady} onTap={close} />
+      {!isReady && (
         <div class={styles.middle}>
           <Notice state={state} />
         </div>

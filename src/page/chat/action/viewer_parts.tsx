@@ -29,7 +29,7 @@ export const BrokenPicture = () => (
 
 interface FullPictureProps {
   url: string
-  /** Another one comes in its place, and tells whether that has failed. */
+  /** Another one comes in its place. Only that one tells whether it has failed. */
   isPreview?: boolean
   onTap: () => void
 }
