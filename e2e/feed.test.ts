@@ -56,6 +56,51 @@ test('the feed is paged to its end, refreshes on return for a new post, and star
   await post(feed(page), '雨停了').waitFor()
 })
 
+test('a picture that two fingers have enlarged moves under one, which then turns to no other', async () => {
+  const { page, context } = await app.newUser()
+  await openFeed(page)
+  await button(post(feed(page), '第一次来'), '图片1').tap()
+  const viewer = screen(page, '/gallery')
+  await viewer.getByText('1/2').waitFor()
+  const session = await context.newCDPSession(page)
+  const view = () =>
+    page.evaluate(() => {
+      const { scale, offsetLeft, offsetTop } = visualViewport!
+      return { scale, left: Math.round(offsetLeft), top: Math.round(offsetTop) }
+    })
+  /** Each finger goes from its first place to its second, in screen pixels. */
+  async function move(...fingers: [from: number[], to: number[]][]) {
+    for (let step = 0; step <= 10; step++) {
+      const { scale } = await view()
+      const touchPoints = fingers.map(([from, to], id) => {
+        const [x, y] = from.map((start, axis) => (start + ((to[axis]! - start) * step) / 10) / scale)
+        return { x: x!, y: y!, id }
+      })
+      await session.send('Input.dispatchTouchEvent', { type: step ? 'touchMove' : 'touchStart', touchPoints })
+    }
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+  await move(
+    [
+      [140, 390],
+      [80, 390],
+    ],
+    [
+      [220, 390],
+      [280, 390],
+    ],
+  )
+  await expect.poll(async () => (await view()).scale).toBeGreaterThan(1.3)
+  const { left, top } = await view()
+  await move([
+    [250, 300],
+    [100, 450],
+  ])
+  await expect.poll(async () => (await view()).left).toBeGreaterThan(left)
+  expect((await view()).top).toBeLessThan(top)
+  await viewer.getByText('1/2').waitFor()
+})
+
 test('one video plays at a time: the one in view, on the screen in front', async () => {
   const { page } = await app.newUser()
   await openFeed(page)

@@ -19,6 +19,7 @@ import { followBackButton } from './navigation/back_button'
 import { MessageOverlay } from './widget/messages/message_overlay'
 import { appNavigator } from './navigation/navigator'
 import { NavigatorView } from './widget/navigator_view'
+import { followEnlargement } from './widget/enlarged_page'
 import { followKeyboard } from './widget/keyboard'
 import { keepBrowserMenuAway } from './widget/browser_menu'
 import { followPresses } from './widget/press_feedback'
@@ -76,6 +77,7 @@ followNewBuilds(appNavigator)
 followPresses()
 keepBrowserMenuAway()
 followKeyboard()
+followEnlargement()
 dropLeftCarets()
 start().catch((error: unknown) => {
   if (isReplaced) return
