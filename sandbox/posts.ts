@@ -23,7 +23,7 @@ export interface Post {
   permissionUserIds: string[]
   createdAt: number
   isDeleted: boolean
-  /** Its audience was changed: it no longer stands in the feeds of friends. */
+  /** Its audience was changed: friends find it on its author's profile alone, and no longer in their feeds. */
   hasLeftFeeds?: boolean
 }
 
@@ -71,10 +71,12 @@ const byTime = (one: { createdAt: number }, other: { createdAt: number }) => oth
 /** What `viewerId` finds of the posts of these authors, newest first. */
 export function postsOf(world: World, viewerId: string, authorIds: Iterable<string>): Post[] {
   const authors = new Set(authorIds)
+  const isListed = ({ userId, hasLeftFeeds }: Post) =>
+    authors.has(userId) && (authors.size === 1 || userId === viewerId || !hasLeftFeeds)
   // Reversed first, so that of the same second the later one leads.
   return [...posts(world).values()]
     .reverse()
-    .filter(post => authors.has(post.userId) && canSee(world, viewerId, post))
+    .filter(post => isListed(post) && canSee(world, viewerId, post))
     .sort(byTime)
 }
 

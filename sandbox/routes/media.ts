@@ -25,10 +25,7 @@ import {
 import { mentionsOf } from './chat'
 
 /** The friends' posts and one's own. */
-const feed = ({ world, user }: Call) =>
-  postsOf(world, user.id, [user.id, ...user.friendIds]).filter(
-    ({ userId, hasLeftFeeds }) => userId === user.id || !hasLeftFeeds,
-  )
+const feed = ({ world, user }: Call) => postsOf(world, user.id, [user.id, ...user.friendIds])
 const ofOneUser = ({ world, user, body }: Call) => postsOf(world, user.id, [body.text('mediaUserId')])
 
 /** A post of any other kind would be seen by everybody. */

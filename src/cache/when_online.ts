@@ -35,16 +35,19 @@ export function whenOnlineAgain(work: () => unknown): () => void {
 
 /**
  * For `OwnChanges.save`: after a failure, `ask` tells what holds on the server. If nobody answers that either, it is
- * noted when the connection returns.
+ * noted when the connection returns, and told to `onLate`.
  */
 export function whatHolds<T extends { id: string }>(
   changes: OwnChanges<T>,
   id: string,
   ask: () => Promise<Partial<T> | undefined>,
+  onLate: (held: Partial<T>) => unknown = () => {},
 ): () => Promise<Partial<T> | undefined> {
   const noteLater = whenOnlineAgain(async () => {
     const held = await ask()
-    if (held) changes.note(id, held)
+    if (!held) return
+    changes.note(id, held)
+    onLate(held)
   })
   return async () => {
     const held = await ask()

@@ -1,4 +1,5 @@
 import type { ChatRow } from '../../cache/chat_rows'
+import { MediaCache } from '../../cache/media_cache'
 import { hearReturn } from '../../cache/when_online'
 import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import {
@@ -201,9 +202,10 @@ export class PostState {
     const isCurrent = account.watch()
     const reply = await appNavigator.showBusy(HttpApi.withdrawMediaChat({ chatId: chat.id }))
     if (!isCurrent()) return
+    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
     // For every screen that shows the post, this one among them.
-    if (reply.code === 0) eventBus.fire(new NewWithdrawChatEvent([chat.id]))
-    else showErrorSnackBar(reply.msg)
+    eventBus.fire(new NewWithdrawChatEvent([chat.id]))
+    await MediaCache.withdrawChats([chat.id])
   }
 
   markWithdrawn(chatIds: string[]) {

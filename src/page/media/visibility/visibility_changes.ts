@@ -1,12 +1,10 @@
 import { MediaCache, mediaChanges } from '../../../cache/media_cache'
-import { whenOnlineAgain } from '../../../cache/when_online'
+import { whatHolds } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
-import { account } from '../../../model/account'
 import { Media } from '../../../model/chat'
 import type { MediaPermissionType } from '../../../model/enum/enums'
 import { HttpApi } from '../../../net/http_api'
-import { FailureCode, isLost } from '../../../net/response/failure_code'
 import { HeldValues } from '../../../utils/held_values'
 
 // Whoever reads that his post is private must be able to rely on it: after a failure the server tells what holds.
@@ -26,27 +24,6 @@ async function show(mediaId: string, kind: MediaPermissionType) {
   await MediaCache.updatePermission(mediaId, kind)
 }
 
-async function askWhatHolds(mediaId: string): Promise<MediaPermissionType | undefined> {
-  const reply = await HttpApi.getMedia({ mediaId })
-  uncertain.delete(mediaId)
-  if (reply.code === 0) return reply.media.permissionType
-  if (!isLost(reply) && reply.code !== FailureCode.Offline) return undefined
-  uncertain.add(mediaId)
-  askAgainLater()
-  return undefined
-}
-
-const askAgainLater = whenOnlineAgain(async () => {
-  const isSameAccount = account.watch()
-  for (const mediaId of uncertain) {
-    const kind = await askWhatHolds(mediaId)
-    if (!isSameAccount()) return
-    if (!kind) continue
-    mediaChanges.note(mediaId, { permissionType: kind })
-    await show(mediaId, kind)
-  }
-})
-
 /**
  * Lets other people see a post than those who could until now, by what is shown. Gives why it failed, or nothing if the
  * user has signed out meanwhile.
@@ -59,15 +36,18 @@ export const changeVisibility = (
   heldKinds.during(mediaId, shown, async held => {
     // At once, since the user may leave and come back to it before the server has answered.
     eventBus.fire(new UpdateMediaPermissionEvent(mediaId, permissionType))
+    const ask = async () => {
+      const reply = await HttpApi.getMedia({ mediaId })
+      if (reply.code !== 0) return void uncertain.add(mediaId)
+      uncertain.delete(mediaId)
+      held.value = reply.media.permissionType
+      return { permissionType: held.value }
+    }
     const reply = await mediaChanges.save(
       mediaId,
       { permissionType },
       () => HttpApi.setMediaReadablePermission({ mediaId, permissionType }),
-      async () => {
-        const kind = await askWhatHolds(mediaId)
-        held.value = kind ?? held.value
-        return kind ? { permissionType: kind } : undefined
-      },
+      whatHolds(mediaChanges, mediaId, ask, () => show(mediaId, held.value)),
     )
     if (!reply) return undefined
     if (reply.code === 0) {
