@@ -129,12 +129,27 @@ test('a page of the previous account is dropped, and one that can’t be read is
   expect([unreadable.failure?.code, unreadable.isLoading]).toEqual([1002, false])
 })
 
+const reconnect = () => {
+  eventBus.fire(new PushConnectedEvent())
+  return delivered()
+}
+
+test('a list that couldn’t be renewed is renewed when the connection returns, whatever was loaded since', async () => {
+  const { list, answer, cursors, shown } = waitingList()
+  void list.loadMore()
+  await answer(0, 'ab')
+  void list.renew()
+  await answer(1, new BaseResponse(1000, '断开'))
+  void list.loadMore()
+  await answer(2, 'cd')
+  await reconnect()
+  await answer(3, 'xbcd')
+  await reconnect()
+  expect([cursors(), shown()]).toEqual([['', '', 'ab', ''], 'xbcd'])
+})
+
 test('a list without a row asks again by itself when the connection returns, and only then', async () => {
   const { list, answer, cursors, shown } = waitingList()
-  const reconnect = () => {
-    eventBus.fire(new PushConnectedEvent())
-    return delivered()
-  }
   void list.loadMore()
   await answer(0, new BaseResponse(1000, '断开'))
   await reconnect()

@@ -31,9 +31,13 @@ export class PagedList<Item> {
   #next: PageSource<Item> | undefined
   #restarts = 0
   #quietUntil = 0
-  /** A list with rows asks again when it is scrolled; an empty one has nothing to scroll. */
-  readonly #fillWhenOnline = whenOnlineAgain(() => {
-    if (this.screen.mounted && this.items.length === 0) void this.loadMore()
+  /** Known to show something that has changed. */
+  #isOutdated = false
+  /** Otherwise a list asks again when it is scrolled. An empty one has nothing to scroll. */
+  readonly #repeatWhenOnline = whenOnlineAgain(() => {
+    if (!this.screen.mounted) return
+    if (this.#isOutdated) void this.renew()
+    else if (this.items.length === 0) void this.loadMore()
   })
 
   constructor(
@@ -72,6 +76,7 @@ export class PagedList<Item> {
 
   /** As `refresh`, for what has changed on another screen: the list stays as long as it is. */
   renew(): Promise<void> {
+    this.#isOutdated = true
     return this.refresh(firstPages(this.items.length, this.options.source))
   }
 
@@ -121,13 +126,14 @@ export class PagedList<Item> {
     this.items = [...kept, ...added]
     this.noMoreData = isLast
     this.failure = undefined
+    if (isFirst) this.#isOutdated = false
     this.#next = next
     onPage?.(added, isFirst)
   }
 
   #fail(reply: BaseResponse) {
     this.failure = reply
-    if (this.items.length === 0) this.#fillWhenOnline()
+    if (this.items.length === 0 || this.#isOutdated) this.#repeatWhenOnline()
     this.options.onFailure?.(reply)
   }
 }
