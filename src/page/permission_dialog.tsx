@@ -15,7 +15,10 @@ const kinds: Record<PermissionKind, { iconType: IconType; tip: string }> = {
 }
 
 class PermissionDialogState extends PageState<{ permission: PermissionKind }> {
-  /** No page can open the browser's settings: it says the way there. */
+  /**
+   * No page can open the browser's settings: it says the way there. Of an installed app the phone's own page, "应用信息",
+   * offers neither microphone nor camera.
+   */
   @state accessor isWayShown = false
 }
 
@@ -34,7 +37,7 @@ export const PermissionDialog = page(PermissionDialogState, ({ state: dialog }) 
           strokeWidth={2}
         />
         {dialog.isWayShown ? (
-          <p>点按地址栏左侧的图标，或长按应用图标并选择“应用信息”，在“权限”中允许，然后回到这里重试</p>
+          <p>点按地址栏左侧的图标，或长按应用图标并选择“网站设置”，允许后回到这里重试</p>
         ) : (
           <p>{tip}</p>
         )}

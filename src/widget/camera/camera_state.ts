@@ -1,10 +1,11 @@
 import { permissions } from '../../channel/permissions'
 import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
 import { CameraManager } from '../../manager/camera_manager'
+import { appNavigator } from '../../navigation/navigator'
 import { state } from '../../navigation/page_state'
 import { CameraPlatformView, type Lens } from '../../platform_view/camera_view'
 import { DirectoryInfo } from '../../utils/directory_info'
-import { showErrorSnackBar, showToast } from '../../utils/message'
+import { showErrorSnackBar } from '../../utils/message'
 import { formatDate } from '../../utils/time_labels'
 import { exists } from '../../utils/utils'
 import { DarkPageState } from '../dark_page_state'
@@ -73,8 +74,7 @@ export abstract class CameraState<Args, Result = void> extends DarkPageState<Arg
   async requestPermission(device: Device) {
     if (!this.missing?.includes(device)) return
     const status = await permissions.status(device)
-    // A page can't open the phone's settings.
-    if (status === 'denied') return showToast(`请前往设置页面开启${deviceNames[device]}权限`)
+    if (status === 'denied') return void appNavigator.push('/permissionDialog', { permission: device })
     if (status === 'granted' || (await permissions.request(device))) {
       await this.#chooseLens()
       this.missing = this.missing.filter(other => other !== device)

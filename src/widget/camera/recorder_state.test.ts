@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, VideoActionEvent } from '../../eventbus/events'
 import { MemoryCamera } from '../../host/memory/memory_camera'
+import { appNavigator } from '../../navigation/navigator'
 import { newPhone } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
 import { pause } from '../../utils/pause'
@@ -156,17 +157,16 @@ test('the camera is open only while it can be seen; leaving the app ends a clip 
 test('a dismissed question is asked again; a refusal for good leads to the settings', async () => {
   Object.assign(camera.statuses, { camera: 'prompt', microphone: 'denied' })
   camera.agrees = false
+  const push = vi.spyOn(appNavigator, 'push').mockResolvedValue(undefined)
+  onTestFinished(() => push.mockRestore())
   const recorder = await open()
   await recorder.requestPermission('camera')
   expect(recorder.missing).toEqual(['camera', 'microphone'])
   camera.agrees = true
   await recorder.requestPermission('camera')
   await recorder.requestPermission('microphone')
-  expect([recorder.missing, camera.lens, said]).toEqual([
-    ['microphone'],
-    undefined,
-    ['请前往设置页面开启麦克风权限'],
-  ])
+  expect([recorder.missing, camera.lens]).toEqual([['microphone'], undefined])
+  expect(push.mock.calls).toEqual([['/permissionDialog', { permission: 'microphone' }]])
 
   delete camera.statuses.microphone
   await recorder.requestPermission('microphone')
