@@ -109,7 +109,8 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     void this.#askForProfile()
     // Out of sight, too: it counts what is unread, and announces what comes.
     void this.#openTab(PageType.Chat)
-    NotificationManager.init()
+    // The phone asks at the next tap. Before he has a profile the user has no reason to say yes; home then opens anew.
+    if (!account.loginUser?.isProfileEmpty) NotificationManager.init()
     void ExceptionManager.uploadRecentException()
     await synchronise(() => this.mounted)
   }
