@@ -23,3 +23,40 @@ test('a page whose code is gone loads the new build once the user is back on the
   expect(reload).toHaveBeenCalledTimes(1)
   vi.unstubAllGlobals()
 })
+
+test('code that Chromium doesn’t ask for again after a failure comes by one reload, once the server answers', async () => {
+  const reload = vi.fn<() => void>()
+  let page: EventTarget
+  const session = new Map<string, string>()
+  let isOnline = false
+  vi.stubGlobal('document', { querySelector: () => ({ getAttribute: () => '/assets/own.js' }) })
+  vi.stubGlobal('location', { reload })
+  vi.stubGlobal('fetch', async () =>
+    isOnline
+      ? new Response('<script src="/assets/own.js">')
+      : Promise.reject(new TypeError('Failed to fetch')),
+  )
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => session.get(key),
+    setItem: (key: string, value: string) => session.set(key, value),
+  })
+  const start = () => {
+    page = new EventTarget()
+    vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+    followNewBuilds({ open: ['home'], watch: () => () => {} })
+  }
+  const fail = async () => {
+    const payload = new TypeError('Failed to fetch dynamically imported module: /assets/chat.js')
+    page.dispatchEvent(Object.assign(new Event('vite:preloadError'), { payload }))
+    await new Promise(resolve => setTimeout(resolve, 20))
+    return reload.mock.calls.length
+  }
+  start()
+  expect(await fail()).toBe(0)
+  isOnline = true
+  expect(await fail()).toBe(1)
+  // The file is really missing.
+  start()
+  expect([await fail(), await fail()]).toEqual([1, 1])
+  vi.unstubAllGlobals()
+})

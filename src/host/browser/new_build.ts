@@ -9,21 +9,36 @@ interface Screens {
   watch(changed: () => void): Cancel
 }
 
+/** Names in the session the code for which the page has been reloaded: what is missing for good doesn't come by that. */
+const reloadedFor = 'reloadedFor'
+
 /**
- * Until the service worker has kept all files, a screen's code comes from the server, which drops it when it publishes
- * a new build. The page then loads that one: once, since afterwards the two agree. It waits until the user is back on
- * the first screen, and so in the midst of nothing.
+ * Until the service worker has kept all files, a screen's code comes from the server. The page is loaded anew where that
+ * alone brings it: when the server has published a new build and dropped the old one, and when the code couldn't be
+ * fetched once, since Chromium before 156 then never asks for it again. That waits until the user is back on the first
+ * screen, and so in the midst of nothing.
  */
 export function followNewBuilds(screens: Screens) {
   let isOutdated = false
+  const failures = new Set<string>()
   const reloadAtRest = () => {
     if (isOutdated && screens.open.length <= 1) location.reload()
   }
-  const look = async () => {
+  const look = async (failure: string) => {
+    const isRepeated = failures.has(failure)
+    failures.add(failure)
     const published = await fetch('/', { cache: 'no-cache' })
-    isOutdated ||= published.ok && !(await published.text()).includes(ownScript())
+    if (!published.ok) return
+    if (!(await published.text()).includes(ownScript())) isOutdated = true
+    else if (isRepeated && sessionStorage.getItem(reloadedFor) !== failure) {
+      sessionStorage.setItem(reloadedFor, failure)
+      isOutdated = true
+    }
     reloadAtRest()
   }
   screens.watch(reloadAtRest)
-  addEventListener('vite:preloadError', () => void look().catch(() => {}))
+  // Its payload is the error, which names the file.
+  addEventListener('vite:preloadError', (event: Event & { payload?: Error }) => {
+    void look(String(event.payload)).catch(() => {})
+  })
 }
