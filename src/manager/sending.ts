@@ -58,6 +58,9 @@ const underWay = new Set<Sending>()
 export const isBeingSent = (chatId: string) =>
   [...underWay].some(({ chat, isCurrent }) => chat.id === chatId && isCurrent())
 
+/** Anything of the signed-in user's, which a reload of the page would cut off. */
+export const isSending = () => [...underWay].some(({ isCurrent }) => isCurrent())
+
 /**
  * Stores a message and sends it. It ends as the server's copy or as failed; after a sign-out it just stays as it is.
  * `onStored` is the moment to show it. A `ChatEvent` tells all other lists of its beginning and its end.
