@@ -46,12 +46,15 @@ export const GroupCache = {
   queryGroupByIds: (ids: string[]): Promise<Group[]> => find(oneOf('group_id', ids)),
 
   /** Sends a new name and new members, which all screens show at once. */
-  saveGroup: (groupId: string, groupName: string, memberIds: string[]) =>
-    edits.save(groupId, { name: groupName, memberIds }, async () => {
+  async saveGroup(groupId: string, groupName: string, memberIds: string[]) {
+    const saved = await edits.save(groupId, { name: groupName, memberIds }, async () => {
       const reply = await HttpApi.updateGroup({ groupId, groupName, memberIds })
       if (reply.code === 0) await GroupCache.updateGroup(reply.group)
       return reply
-    }),
+    })
+    if (saved && isLost(saved)) await sync.runAnew()
+    return saved
+  },
 
   /** Gives the group with the reply. After a lost one the server may have made it all the same, and would make another. */
   async makeGroup(groupName: string, memberIds: string[]): Promise<Reply<{ group: Group }>> {

@@ -4,6 +4,8 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
+import { BaseResponse } from '../../../net/response/base_response'
+import { isLost } from '../../../net/response/failure_code'
 import { showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { TextEditorState } from '../../../widget/editor/editor_state'
@@ -51,9 +53,10 @@ export class AddFriendRequestPageState extends TextEditorState<ArgsOf<'/addFrien
   }
 
   finish() {
-    return this.send(
-      () => HttpApi.addFriendRequest({ friendId: this.args.user.id, description: this.text }),
-      () => showToast('已发送好友申请'),
-    )
+    const request = async () => {
+      const reply = await HttpApi.addFriendRequest({ friendId: this.args.user.id, description: this.text })
+      return isLost(reply) ? new BaseResponse(reply.code, '网络不稳定，好友申请可能已送达') : reply
+    }
+    return this.send(request, () => showToast('已发送好友申请'))
   }
 }
