@@ -1,5 +1,6 @@
 import { directionOf } from './cameras'
 import { capabilitiesOf, type Lens, openLens, stop } from './lens'
+import { followPosture, type Turn, turnedClip } from './posture'
 
 const photoQuality = 0.92
 
@@ -10,7 +11,9 @@ const clipTypes = ['video/mp4;codecs=avc1,mp4a.40.2', 'video/mp4;codecs=avc1,opu
 export class Camera {
   readonly #video = document.createElement('video')
   #stream: MediaStream | undefined
-  #recording: { recorder: MediaRecorder; clip: Promise<Blob> } | undefined
+  #recording: { recorder: MediaRecorder; clip: Promise<Blob>; turn: Turn } | undefined
+  #posture: ReturnType<typeof followPosture> | undefined
+  #isFront = false
   /** A stream that was asked for before the last closing is no longer wanted. */
   #closings = 0
 
@@ -44,7 +47,8 @@ export class Camera {
   close() {
     this.#closings++
     if (this.#stream) stop(this.#stream)
-    this.#stream = this.#recording = undefined
+    this.#posture?.end()
+    this.#stream = this.#recording = this.#posture = undefined
     this.#video.srcObject = null
   }
 
@@ -69,26 +73,21 @@ export class Camera {
 
   /** A JPEG. */
   async takePhoto(): Promise<Blob> {
+    const turn = this.#turn
     const frame = await this.frame()
-    const canvas = new OffscreenCanvas(frame.width, frame.height)
-    canvas.getContext('2d')!.drawImage(frame, 0, 0)
+    const { width, height } = frame
+    const canvas = turn ? new OffscreenCanvas(height, width) : new OffscreenCanvas(width, height)
+    const context = canvas.getContext('2d')!
+    context.translate(canvas.width / 2, canvas.height / 2)
+    context.rotate((turn * Math.PI) / 2)
+    context.drawImage(frame, -width / 2, -height / 2)
     frame.close()
     return canvas.convertToBlob({ type: 'image/jpeg', quality: photoQuality })
   }
 
   /** Done when the clip has begun, which may take a second. */
   async startRecording() {
-    if (!this.#stream) throw new Error('The camera is closed')
-    const mimeType = clipTypes.find(type => MediaRecorder.isTypeSupported(type))
-    const recorder = new MediaRecorder(this.#stream, { mimeType })
-    const clip = new Promise<Blob>(resolve => (recorder.ondataavailable = ({ data }) => resolve(data)))
-    this.#recording = { recorder, clip }
-    await new Promise((resolve, reject) => {
-      recorder.onstart = resolve
-      recorder.onerror = recorder.onstop = () => reject(new Error('The recording didn’t begin'))
-      // In one piece: a clip made of several doesn't know how long it is.
-      recorder.start()
-    })
+    await this.#record(clipTypes.filter(type => MediaRecorder.isTypeSupported(type)))
   }
 
   async stopRecording(): Promise<Blob> {
@@ -97,7 +96,32 @@ export class Camera {
     recording?.recorder.stop()
     const clip = await recording?.clip
     if (!clip?.size) throw new Error('Nothing was recorded')
-    return clip
+    return turnedClip(clip, recording!.turn)
+  }
+
+  async #record([mimeType, ...others]: string[]) {
+    if (!this.#stream) throw new Error('The camera is closed')
+    const recorder = new MediaRecorder(this.#stream, { mimeType })
+    const clip = new Promise<Blob>(resolve => (recorder.ondataavailable = ({ data }) => resolve(data)))
+    const recording = (this.#recording = { recorder, clip, turn: this.#turn })
+    try {
+      await new Promise((resolve, reject) => {
+        recorder.onstart = resolve
+        recorder.onerror = recorder.onstop = () => reject(new Error('The recording didn’t begin'))
+        // In one piece: a clip made of several doesn't know how long it is.
+        recorder.start()
+      })
+    } catch (error) {
+      // A phone may be able to film in a type, but not at the camera's size.
+      if (this.#recording !== recording || !others.length) throw error
+      await this.#record(others)
+    }
+  }
+
+  get #turn(): Turn {
+    const turn = this.#posture?.turn ?? 0
+    // It looks the other way.
+    return this.#isFront ? (-turn as Turn) : turn
   }
 
   async #show(stream: MediaStream) {
@@ -105,9 +129,10 @@ export class Camera {
     this.#stream = video.srcObject = stream
     const track = stream.getVideoTracks()[0]!
     const { facingMode } = track.getSettings()
-    const isFront = facingMode ? facingMode === 'user' : directionOf(track.label) === 'front'
+    this.#isFront = facingMode ? facingMode === 'user' : directionOf(track.label) === 'front'
+    this.#posture = followPosture()
     // People expect to see themselves as in a mirror.
-    video.style.scale = isFront ? '-1 1' : ''
+    video.style.scale = this.#isFront ? '-1 1' : ''
     await video.play()
   }
 }
