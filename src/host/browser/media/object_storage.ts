@@ -1,6 +1,7 @@
 import type { Host } from '.'
 import type { VideoUpload } from '../../../channel/oss_plugin'
 import { deadline, longestStandstill } from '../../../utils/deadline'
+import { pause } from '../../../utils/pause'
 import { pictureSize } from '../../../utils/screen_picture'
 import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
 import { serverNowInSeconds } from '../../../utils/server_clock'
@@ -14,6 +15,11 @@ import { countFrames, coverOf, measureVideo } from './videos'
 const uploadValidity = 3600
 /** In seconds. */
 const addressAge = 1800
+/**
+ * In milliseconds, after which an upload is sent again. Who leaves his Wi-Fi has no network for a moment, and the browser
+ * ends whatever is under way.
+ */
+const retries = [1500, 4000]
 /** In pixels. */
 const longestPhotoSide = 2048
 /** In pixels: a phone's width, so that a long screenshot can be read. */
@@ -54,8 +60,14 @@ class Transfers {
     report(0)
     for (const { key, content } of items) {
       const onProgress = (sent: number) => report(Math.floor(((done + sent) / total) * 100))
-      if (!(await send(signedObjectUrl(token, key, expiry(uploadValidity)), content, signal, onProgress)))
-        return false
+      const url = signedObjectUrl(token, key, expiry(uploadValidity))
+      let outcome = await send(url, content, signal, onProgress)
+      for (const wait of retries) {
+        if (outcome !== 'cut off') break
+        await pause(wait)
+        outcome = await send(url, content, signal, onProgress)
+      }
+      if (outcome !== 'arrived') return false
       done += content.size
     }
     report(100)
@@ -63,10 +75,14 @@ class Transfers {
   }
 }
 
-/** Answers whether it has arrived. `fetch` doesn't tell how much of a body has been sent. */
+/**
+ * What the network has cut off can be sent again: the same object under the same name does no harm. `fetch` doesn't tell
+ * how much of a body has been sent.
+ */
 function send(url: string, content: Blob, signal: AbortSignal, onProgress: (sent: number) => void) {
-  return new Promise<boolean>(resolve => {
-    if (signal.aborted) return resolve(false)
+  return new Promise<'arrived' | 'failed' | 'cut off'>(resolve => {
+    if (signal.aborted) return resolve('failed')
+    let isCutOff = false
     const request = new XMLHttpRequest()
     request.open('PUT', url)
     const cancel = () => request.abort()
@@ -76,10 +92,11 @@ function send(url: string, content: Blob, signal: AbortSignal, onProgress: (sent
       standstill.putOff()
       onProgress(loaded)
     }
+    request.onerror = () => (isCutOff = true)
     request.onloadend = () => {
       standstill.cancel()
       signal.removeEventListener('abort', cancel)
-      resolve(request.status === 200)
+      resolve(isCutOff ? 'cut off' : request.status === 200 ? 'arrived' : 'failed')
     }
     request.send(content)
   })
