@@ -1,4 +1,5 @@
 import { Fling } from './fling'
+import { isPageEnlarged } from './enlarged_page'
 import { edgeSlack, toUnits } from './screen'
 import { dragSideways } from './transitions'
 
@@ -30,7 +31,7 @@ export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: B
     const isAtEdge = x - toUnits(screen.getBoundingClientRect().left) < edge
     if (width) finish(false)
     // On an enlarged page a finger moves what is seen of it.
-    const isAlone = touches.length === 1 && visualViewport!.scale < 1.01
+    const isAlone = touches.length === 1 && !isPageEnlarged()
     start = isAlone && isAtEdge && canBegin() ? { x, y, fling: new Fling(x, timeStamp) } : undefined
     if (start) screen.addEventListener('touchmove', move, { passive: false })
   }
