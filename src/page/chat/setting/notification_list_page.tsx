@@ -8,7 +8,7 @@ import { NotificationListPageState } from './notification_list_state'
 import { NotificationItem } from './notification_row'
 import { BackPage } from './setting_parts'
 
-/** With the gap below it. */
+/** With the line below it. */
 const rowHeight = 70.5
 /** The next page is read when the footer comes into view. */
 const footerHeight = 90
