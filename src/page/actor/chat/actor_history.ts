@@ -72,8 +72,8 @@ export class ActorHistory {
     await this.loadPreviousList()
   }
 
-  /** Whether there is a new session. */
-  async createActorSession(): Promise<boolean> {
+  /** Whether there is a new session. The one that is asked for last is the latest. */
+  readonly createActorSession = latestOnly(async (): Promise<boolean> => {
     const { actorId, sessionId } = this
     const reply = await HttpApi.createActorSession({ actorId })
     // It may have been made all the same. Asking for it again would make another.
@@ -85,7 +85,7 @@ export class ActorHistory {
     if (isLost(reply) && isUnanswered(found)) this.#openWhenOnline()
     this.#tellNoSession()
     return false
-  }
+  })
 
   #begin(session: AIActorSession) {
     this.#goOnIn(session)

@@ -200,6 +200,7 @@ export class EditAIActorPageState extends ActorFormState<ArgsOf<'/edit_ai_actor'
     const ask = async () => {
       const reply = await HttpApi.getActor({ actorId })
       if (reply.code !== 0) return undefined
+      eventBus.fire(new AIActorChangeEvent())
       const { name, brief, systemPrompt, isPublic } = reply.actor
       return { name, brief, systemPrompt, isPublic }
     }

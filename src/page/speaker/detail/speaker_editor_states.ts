@@ -7,6 +7,13 @@ import { HttpApi } from '../../../net/http_api'
 import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { EditorState, TextEditorState } from '../../../widget/editor/editor_state'
 
+/** Every screen shows one's voice as the server has it. */
+function tell(speaker: AISpeaker) {
+  if (speaker.speakerId === PrefsAISpeakerSetting.currentSpeaker?.speakerId)
+    PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
+  eventBus.fire(new UpdateAISpeakerEvent(speaker))
+}
+
 /** Saves a change of the user's own voice. None is public while its owner reads that it is private. */
 function saveSpeaker(
   speaker: AISpeaker,
@@ -16,6 +23,7 @@ function saveSpeaker(
   const ask = async () => {
     const reply = await HttpApi.getSpeaker(addressOf(speaker))
     if (reply.code !== 0) return undefined
+    tell(reply.speaker)
     const { name, isPublic } = reply.speaker
     return { name, isPublic }
   }
@@ -36,9 +44,7 @@ export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpe
     await this.send(
       () => saveSpeaker(this.args.speaker, { name }, request),
       ({ speaker }) => {
-        if (speaker.speakerId === PrefsAISpeakerSetting.currentSpeaker?.speakerId)
-          PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
-        eventBus.fire(new UpdateAISpeakerEvent(speaker))
+        tell(speaker)
         return speaker
       },
     )
