@@ -1,12 +1,16 @@
 // How each kind of message gets to the server, its files first. For `sendMessage`.
+import { ChatCache } from '../cache/chat_cache'
+import { phone } from '../channel/phone'
 import { account } from '../model/account'
 import type { Chat } from '../model/chat'
 import { ChatType } from '../model/enum/chat_type'
 import type { VoiceFields } from '../model/voice'
 import { HttpApi } from '../net/http_api'
+import type { ChatResponse } from '../net/response/chat_responses'
 import { pause } from '../utils/pause'
 import { TurnsByKey } from '../utils/turns'
 import type { Delivery } from './sending'
+import { cachePath } from './source_url'
 import { upload, type VideoFiles } from './upload'
 
 const conversationOf = ({ sessionId, sessionType }: Chat) => ({ sessionId, sessionType })
@@ -62,8 +66,22 @@ export const pictureDelivery =
     if (!uploaded) return undefined
     const image = { ...info, imagePath: uploaded.key }
     const { requestId } = uploaded
-    return inTurn(chat, () => HttpApi.addChat(ChatType.Image, { ...conversationOf(chat), image, requestId }))
+    const reply = await inTurn(chat, () =>
+      HttpApi.addChat(ChatType.Image, { ...conversationOf(chat), image, requestId }),
+    )
+    if (reply?.code === 0) keepPhoto(chat, path, reply).catch(() => {})
+    return reply
   }
+
+/**
+ * The server's copy of a message names another file than the one that was sent. It is on the phone, too, so that nobody
+ * fetches back what he has just sent. A full phone goes without it, and so does a message that was deleted meanwhile.
+ */
+async function keepPhoto({ id }: Chat, path: string, { chat }: ChatResponse) {
+  const { files } = phone()
+  const key = chat.image?.largePath
+  if (key && (await ChatCache.isChatExist(id))) await files.write(cachePath(key), await files.read(path))
+}
 
 export const videoDelivery =
   (files: VideoFiles): Delivery =>
