@@ -9,6 +9,7 @@ import { captureExceptions } from './manager/exception_manager'
 import { toNextPageRouteName } from './manager/init_manager'
 import { NotificationManager } from './manager/notification_manager'
 import { installChatNotification } from './manager/pushed_chats'
+import { isSending } from './manager/sending'
 import { superviseSession } from './manager/sign_in'
 import { keepVoiceMarks } from './manager/voice_marks'
 import { firstRoutes } from './page/first_routes'
@@ -73,7 +74,7 @@ async function start() {
 }
 
 captureExceptions()
-followNewBuilds(appNavigator)
+followNewBuilds(appNavigator, isSending)
 followPresses()
 keepBrowserMenuAway()
 followKeyboard()

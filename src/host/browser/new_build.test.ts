@@ -12,13 +12,18 @@ test('a page whose code is gone loads the new build once the user is back on the
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
   const screens = { open: ['home', 'composer'], watch: (changed: () => void) => (close = changed) }
   let close = () => {}
-  followNewBuilds(screens as never)
+  let isSending = false
+  followNewBuilds(screens as never, () => isSending)
 
   close()
   page.dispatchEvent(new Event('vite:preloadError'))
   await until(() => fetch.mock.settledResults[0]?.type === 'fulfilled')
   expect(reload).not.toHaveBeenCalled()
   screens.open.pop()
+  isSending = true
+  close()
+  expect(reload).not.toHaveBeenCalled()
+  isSending = false
   close()
   expect(reload).toHaveBeenCalledTimes(1)
   vi.unstubAllGlobals()

@@ -16,13 +16,13 @@ const reloadedFor = 'reloadedFor'
  * Until the service worker has kept all files, a screen's code comes from the server. The page is loaded anew where that
  * alone brings it: when the server has published a new build and dropped the old one, and when the code couldn't be
  * fetched once, since Chromium before 156 then never asks for it again. That waits until the user is back on the first
- * screen, and so in the midst of nothing.
+ * screen and nothing `isUnderWay`.
  */
-export function followNewBuilds(screens: Screens) {
+export function followNewBuilds(screens: Screens, isUnderWay = () => false) {
   let isOutdated = false
   const failures = new Set<string>()
   const reloadAtRest = () => {
-    if (isOutdated && screens.open.length <= 1) location.reload()
+    if (isOutdated && screens.open.length <= 1 && !isUnderWay()) location.reload()
   }
   const look = async (failure: string) => {
     const isRepeated = failures.has(failure)
