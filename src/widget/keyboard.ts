@@ -12,6 +12,26 @@ export const isField = (target: EventTarget | null) =>
  */
 export const isEnter = ({ key, keyCode }: KeyboardEvent) => key === 'Enter' && keyCode !== 229
 
+export function hideKeyboard() {
+  if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
+}
+
+/** For a click: at the touch's beginning, the page would change its size under the finger. */
+export function hideKeyboardBesideField({ target }: Event) {
+  if (!(target as Element).closest('label')) hideKeyboard()
+}
+
+/** The phone's back button closes the keyboard and leaves the focus where it is. */
+export function blurWhenKeyboardCloses() {
+  let height = innerHeight
+  const resized = () => {
+    if (innerHeight - height > leastKeyboardHeight) hideKeyboard()
+    height = innerHeight
+  }
+  addEventListener('resize', resized)
+  return () => removeEventListener('resize', resized)
+}
+
 /**
  * Gives the styles the height that the phone's keyboard takes from the page, as `--keyboard`: for what stays in its
  * place and is covered.

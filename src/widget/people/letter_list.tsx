@@ -8,7 +8,7 @@ import { whilePresent } from '../while_present'
 import styles from './letter_list.module.css'
 import { type FriendData, FriendDataType, type LetterRows, pageHeights, type RowHeights } from './letter_rows'
 import { LetterFloatHeaderView, LetterIndexListView } from './letter_views'
-import { hideKeyboard } from './search_views'
+import { hideKeyboard } from '../keyboard'
 
 interface LetterListProps {
   people: LetterRows

@@ -4,31 +4,11 @@ import type { User } from '../../model/user'
 import { Header } from '../avatars/header'
 import { CustomIcon } from '../icons/custom_icon'
 import { IconType } from '../icons/icon_type'
-import { isEnter, leastKeyboardHeight } from '../keyboard'
+import { blurWhenKeyboardCloses, hideKeyboard, hideKeyboardBesideField, isEnter } from '../keyboard'
 import { VirtualRows } from '../lists/virtual_lists'
 import { pageHeights } from './letter_rows'
 import type { PeopleSearch } from './people_search'
 import styles from './search_views.module.css'
-
-export function hideKeyboard() {
-  if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
-}
-
-/** For a click: at the touch's beginning, the page would change its size under the finger. */
-export function hideKeyboardBesideField({ target }: Event) {
-  if (!(target as Element).closest('label')) hideKeyboard()
-}
-
-/** The phone's back button closes the keyboard and leaves the focus where it is. */
-function blurWhenKeyboardCloses() {
-  let height = innerHeight
-  const resized = () => {
-    if (innerHeight - height > leastKeyboardHeight) hideKeyboard()
-    height = innerHeight
-  }
-  addEventListener('resize', resized)
-  return () => removeEventListener('resize', resized)
-}
 
 /** What a search field writes into. */
 export interface Searching {

@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'preact/hooks'
 import type { ChatRow } from '../../../cache/chat_rows'
 import { BackBar } from '../../../widget/back_arrow'
 import type { PagedList } from '../../../widget/lists/paged_list'
-import { hideKeyboard, hideKeyboardBesideField } from '../../../widget/people/search_views'
+import { hideKeyboard, hideKeyboardBesideField } from '../../../widget/keyboard'
 import { ListFooter } from '../../../widget/state_views'
 import styles from './search.module.css'
 

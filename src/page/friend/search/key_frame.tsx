@@ -3,12 +3,8 @@ import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
 import { TextButton } from '../../../widget/bars'
 import { Glyph } from '../../../widget/icons/glyph'
-import {
-  hideKeyboard,
-  hideKeyboardBesideField,
-  SearchField,
-  type Searching,
-} from '../../../widget/people/search_views'
+import { hideKeyboard, hideKeyboardBesideField } from '../../../widget/keyboard'
+import { SearchField, type Searching } from '../../../widget/people/search_views'
 import { popSoon } from '../../../widget/pop_soon'
 import frame from '../friend.module.css'
 import styles from './search.module.css'
