@@ -1,3 +1,5 @@
+import { eventBus } from '../eventbus/event_bus'
+import { ObjectLikeEvent } from '../eventbus/events'
 import { HttpApi } from '../net/http_api'
 import { PreferenceData } from '../utils/preferences'
 import { MarkedObjects } from './marked_objects'
@@ -8,6 +10,7 @@ const likes = new MarkedObjects({
   request: () => HttpApi.getSimpleLikes(),
   objects: reply => reply.likes,
   errorText: '同步点赞列表出错！',
+  onFound: (...like) => eventBus.fire(new ObjectLikeEvent(...like)),
 })
 
 export const LikeCache = {

@@ -13,12 +13,16 @@ import { storeReply, Synchronisation } from './synchronisation'
 
 const keyOf = (objectId: string, objectType: ObjectType) => `${objectId}-${objectType}`
 
+type Change = [objectId: string, objectType: ObjectType, isMarked: boolean]
+
 interface Options<View extends BaseResponse> {
   table: string
   flag: PrefEntity<boolean>
   request: () => Promise<Reply<View>>
   objects: (reply: View) => SimpleLike[]
   errorText: string
+  /** Hears that the server has taken a change after all, when the connection has returned. */
+  onFound?: (...change: Change) => void
 }
 
 /**
@@ -28,12 +32,13 @@ interface Options<View extends BaseResponse> {
 export class MarkedObjects<View extends BaseResponse> {
   readonly #table: RecordTable<SimpleLike>
   readonly #sync: Synchronisation
-  /** Whether the copy is complete. */
-  readonly #flag: PrefEntity<boolean>
+  /** Changes of which nobody knows whether the server has taken them, by key. */
+  readonly #unsettled = new Map<string, Change>()
   readonly #keys = new Set<string>()
   readonly #watchers = new Watchers()
 
-  constructor({ table, flag, request, objects, errorText }: Options<View>) {
+  constructor(private readonly options: Options<View>) {
+    const { table, flag, request, objects, errorText } = options
     this.#table = new RecordTable(table, SimpleLike, {
       object_type: 'INTEGER',
       object_id: 'TEXT',
@@ -44,7 +49,6 @@ export class MarkedObjects<View extends BaseResponse> {
     const fetch = storeReply(request, reply =>
       this.#table.replaceAll(objects(reply).map(object => this.#table.toMap(object))),
     )
-    this.#flag = flag
     this.#sync = new Synchronisation({ flag, fetch, load: () => this.#loadKeys(), errorText })
   }
 
@@ -55,16 +59,15 @@ export class MarkedObjects<View extends BaseResponse> {
   readonly has = (objectId: string, objectType: ObjectType) => this.#keys.has(keyOf(objectId, objectType))
 
   /** Whether the server has set a mark, or taken it away. After a lost reply only its list tells. */
-  readonly isDone = async (
-    reply: { code: number },
-    objectId: string,
-    objectType: ObjectType,
-    isMarked: boolean,
-  ): Promise<boolean> => {
+  readonly isDone = async (reply: { code: number }, ...change: Change): Promise<boolean> => {
     if (!isLost(reply)) return reply.code === 0
     const isCurrent = account.watch()
     await this.#sync.runAnew()
-    return isCurrent() && this.#flag.getValue() && this.has(objectId, objectType) === isMarked
+    if (!isCurrent()) return false
+    if (this.options.flag.getValue()) return this.#holds(change)
+    const [objectId, objectType] = change
+    this.#unsettled.set(keyOf(objectId, objectType), change)
+    return false
   }
 
   /** Marking something twice is marking it once. */
@@ -97,7 +100,10 @@ export class MarkedObjects<View extends BaseResponse> {
   readonly watch = (watcher: () => void): Cancel => this.#watchers.add(watcher)
 
   /** Sign-out: forgets what lies in memory. */
-  readonly clean = () => this.#keys.clear()
+  readonly clean = () => {
+    this.#keys.clear()
+    this.#unsettled.clear()
+  }
 
   async #loadKeys() {
     const isCurrent = account.watch()
@@ -105,5 +111,9 @@ export class MarkedObjects<View extends BaseResponse> {
     if (!isCurrent()) return
     this.#keys.clear()
     for (const { objectId, objectType } of objects) this.#keys.add(keyOf(objectId, objectType))
+    for (const change of this.#unsettled.values()) if (this.#holds(change)) this.options.onFound?.(...change)
+    this.#unsettled.clear()
   }
+
+  #holds = ([objectId, objectType, isMarked]: Change) => this.has(objectId, objectType) === isMarked
 }

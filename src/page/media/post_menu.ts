@@ -1,4 +1,5 @@
 import { MediaCache } from '../../cache/media_cache'
+import { whenOnlineAgain } from '../../cache/when_online'
 import { eventBus } from '../../eventbus/event_bus'
 import { DeleteMediaEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
@@ -6,6 +7,7 @@ import type { Media } from '../../model/chat'
 import type { ObjectType } from '../../model/enum/enums'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
+import { FailureCode, isLost } from '../../net/response/failure_code'
 import { showErrorSnackBar } from '../../utils/message'
 import { BottomMenuAction, showBottomMenu } from '../../widget/dialogs/bottom_menu'
 import { openProfile } from '../../widget/people/open_profile'
@@ -19,13 +21,24 @@ export const openVisibility = ({ id, permissionType }: Media) =>
 export const openLikers = (objectId: string, objectType: ObjectType) =>
   void appNavigator.push('/mediaLikes', { objectId, objectType })
 
-async function deleteMedia(mediaId: string) {
-  const isCurrent = account.watch()
-  const { code, msg } = await appNavigator.showBusy(HttpApi.deleteMedia({ mediaId }))
-  if (!isCurrent()) return
-  if (code !== 0) return showErrorSnackBar(msg)
+/** Takes a post that is gone from every screen, and from the phone. */
+export async function forgetPost(mediaId: string) {
   await MediaCache.deleteMedia(mediaId)
   eventBus.fire(new DeleteMediaEvent(mediaId))
+}
+
+async function forgetIfDeleted(mediaId: string) {
+  const { code } = await HttpApi.getMedia({ mediaId })
+  if (code === FailureCode.MediaDeleted) await forgetPost(mediaId)
+}
+
+async function deleteMedia(mediaId: string) {
+  const isCurrent = account.watch()
+  const reply = await appNavigator.showBusy(HttpApi.deleteMedia({ mediaId }))
+  if (!isCurrent()) return
+  if (reply.code === 0) return forgetPost(mediaId)
+  showErrorSnackBar(reply.msg)
+  if (isLost(reply)) whenOnlineAgain(() => forgetIfDeleted(mediaId))()
 }
 
 /** Offers what can be done with a whole post, and does what is chosen. Ends when the menu has closed. */

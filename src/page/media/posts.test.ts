@@ -188,6 +188,24 @@ test('a like is asked for once however often it is tapped meanwhile, and a refus
   expect([postLike.isOn('p'), LikeCache.isLike('p', ObjectType.Media), said]).toEqual([true, true, ['不行']])
 })
 
+test('what only the server knows after a deletion and a like without a reply is shown once it is reached', async () => {
+  vi.spyOn(appNavigator, 'show').mockResolvedValue(BottomMenuAction.DeleteMedia)
+  const feed = await feedOf(postBy('me', 'gone'), postBy('anna', 'liked'))
+  const answers: Record<string, unknown> = {}
+  const asked = answerRequests(answers)
+  await Promise.all([showPostMenu(feed.posts[0]!.media), postLike.toggle('liked')])
+  const deletions = () => asked.filter(({ path }) => path === '/media/delete_media')
+  await expect.poll(() => [deletions().length, said.length]).toEqual([2, 2])
+  expect([idsOf(feed), postLike.isOn('liked')]).toEqual([['gone', 'liked'], false])
+
+  answers['/media/get_media'] = new BaseResponse(6146, '动态已删除')
+  const like = { objectType: ObjectType.Media, objectId: 'liked', createdAt: 1, updatedAt: 1, deletedAt: 0 }
+  answers['/like/get_simple_likes'] = { likes: [like] }
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => idsOf(feed)).toEqual(['liked'])
+  await expect.poll(() => [postLike.isOn('liked'), feed.posts[0]!.media.totalLikeCount]).toEqual([true, 1])
+})
+
 test('a heart and a star whose replies were lost stay when the server’s lists have them', async () => {
   const taken = { objectType: ObjectType.Media, objectId: 'p', createdAt: 1, updatedAt: 1, deletedAt: 0 }
   answerRequests({

@@ -5,7 +5,9 @@ import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
 import { Media } from '../../../model/chat'
 import type { MediaPermissionType } from '../../../model/enum/enums'
 import { HttpApi } from '../../../net/http_api'
+import { FailureCode } from '../../../net/response/failure_code'
 import { HeldValues } from '../../../utils/held_values'
+import { forgetPost } from '../post_menu'
 
 // Whoever reads that his post is private must be able to rely on it: after a failure the server tells what holds.
 
@@ -38,6 +40,7 @@ export const changeVisibility = (
     eventBus.fire(new UpdateMediaPermissionEvent(mediaId, permissionType))
     const ask = async () => {
       const reply = await HttpApi.getMedia({ mediaId })
+      if (reply.code === FailureCode.MediaDeleted) await forgetPost(mediaId)
       if (reply.code !== 0) return void uncertain.add(mediaId)
       uncertain.delete(mediaId)
       held.value = reply.media.permissionType
