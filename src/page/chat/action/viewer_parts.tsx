@@ -1,11 +1,9 @@
 import type { ComponentChildren } from 'preact'
-import { DownloadProgressUpdateEvent } from '../../../eventbus/events'
-import { DownloadTaskManager } from '../../../manager/download_task_manager'
 import { Glyph } from '../../../widget/icons/glyph'
 import { CachedImage } from '../../../widget/pictures/cached_image'
 import { ProgressRing } from '../../../widget/progress_ring'
 import { Spinner } from '../../../widget/spinner'
-import { useEvent, useRedraw } from '../../../widget/use_event'
+import { useDownload } from '../../../widget/use_download'
 import styles from './viewers.module.css'
 
 /** Closes a viewer at a tap anywhere. It fills its place, under whatever comes after it. */
@@ -58,19 +56,16 @@ export const ViewerBar = ({ onClose, children }: { onClose: () => void; children
 
 /** Wears a ring while `url` is being fetched in order to be saved. */
 export function SaveButton({ url, onTap }: { url: string; onTap: () => void }) {
-  useEvent(DownloadProgressUpdateEvent, useRedraw())
-  const task = DownloadTaskManager.tasks.get(url)
+  const share = useDownload(url)
+  const isFetching = share !== undefined
   return (
-    <button class={`${styles.round} ${styles.save}`} aria-label={task ? '取消保存' : '保存'} onClick={onTap}>
+    <button
+      class={`${styles.round} ${styles.save}`}
+      aria-label={isFetching ? '取消保存' : '保存'}
+      onClick={onTap}
+    >
       <Glyph name="download" size={18} />
-      {task && (
-        <ProgressRing
-          value={task.total && task.received / task.total}
-          size={32}
-          strokeWidth={2}
-          label="下载进度"
-        />
-      )}
+      {isFetching && <ProgressRing value={share} size={32} strokeWidth={2} label="下载进度" />}
     </button>
   )
 }
