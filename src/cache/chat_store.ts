@@ -102,7 +102,7 @@ async function find(chatIds: string[]): Promise<{ table: string; chatType: SqlVa
   const found = await database.run(
     unionsOver(tables, table => `SELECT chat_type FROM ${table} WHERE ${isOne}`).map(sql => ({
       sql,
-      args: [JSON.stringify(chatIds)],
+      args: [JSON.stringify(chatIds.filter(Boolean))],
     })),
   )
   return found

@@ -6,7 +6,7 @@ import type { Database } from './database'
 /** Asking for so many files one by one takes less than a listing of all that are cached. */
 const fewFiles = 100
 
-const parts = ['audio', 'image', 'video'].map(part => `json(IIF(${part} = '', 'null', ${part}))`)
+const parts = ['audio', 'image', 'video'].map(part => `json(IIF(json_valid(${part}), ${part}, 'null'))`)
 
 const deleteFiles = (paths: string[]) => Promise.allSettled(paths.map(path => phone().files.delete(path)))
 
