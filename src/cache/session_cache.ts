@@ -89,8 +89,10 @@ export const SessionCache = {
 
   /** In all conversations that may disturb. */
   async unreadSessionsMessageCount(): Promise<number> {
+    const counts = await countUnread()
+    const silenced = new Set(account.doNotDisturbIds.map(tableOf))
     let total = 0
-    for (const [id, count] of await countUnread()) if (!account.doNotDisturbIds.includes(id)) total += count
+    for (const [table, count] of counts) if (!silenced.has(table)) total += count
     return total
   },
 

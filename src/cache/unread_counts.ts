@@ -1,54 +1,62 @@
 import { ChangedTables } from './changed_conversations'
-import { sessionsOf, tableOf, unionsOver, withTables } from './conversation_tables'
-import type { Database } from './database'
+import { getTables, sessionsOf, tableOf, unionsOver } from './conversation_tables'
+import { type Database, type Query, selectStatement } from './database'
 import { latestOnly } from './latest_only'
 import { oneOf } from './record_table'
 import { sessions } from './session_table'
 
 class UnreadCounts {
-  readonly bySession = new Map<string, number>()
-  readonly changed = new ChangedTables()
+  readonly byTable = new Map<string, number>()
+  readonly #changed = new ChangedTables()
 
   constructor(readonly database: Database) {}
 
-  /** Counts these conversations anew, or all. One that isn't in the list any more counts nothing. */
-  async count(ids?: string[]) {
-    const { database, bySession } = this
-    for (const id of ids ?? []) bySession.delete(id)
-    const listed = await database.query('session', {
-      columns: ['session_id'],
-      ...(ids && oneOf('session_id', ids)),
-    })
-    const counted = await withTables(database, listed)
-    const unread = unionsOver(
-      counted.map(tableOf),
-      table => `SELECT COUNT(*) FROM ${table} WHERE is_read = 0`,
-    )
-    const results = await database.run(unread.map(sql => ({ sql })))
-    for (const [place, count] of results.flatMap(({ rows }) => rows))
-      bySession.set(counted[Number(place)]!, Number(count))
+  end = () => this.#changed.end()
+
+  async countAll() {
+    await this.#count([...(await getTables(this.database))])
+  }
+
+  async countChanged() {
+    const known = await getTables(this.database)
+    const tables = [...this.#changed.take()].filter(table => known.has(table))
+    if (tables.length) await this.#count(tables, oneOf('session_id', sessionsOf(tables)))
+  }
+
+  /** What isn't in the list counts nothing. */
+  async #count(tables: string[], ofThem?: Query) {
+    const unread = unionsOver(tables, table => `SELECT COUNT(*) FROM ${table} WHERE is_read = 0`)
+    const [listed, ...counts] = await this.database.run([
+      selectStatement('session', { columns: ['session_id'], ...ofThem }),
+      ...unread.map(sql => ({ sql })),
+    ])
+    const isListed = new Set(listed!.rows.map(([sessionId]) => tableOf(String(sessionId))))
+    for (const [place, count] of counts.flatMap(({ rows }) => rows)) {
+      const table = tables[Number(place)]!
+      this.byTable.set(table, isListed.has(table) ? Number(count) : 0)
+    }
   }
 }
 
-let counts: UnreadCounts | undefined
+let kept: UnreadCounts | undefined
 
 /**
- * How many messages are unread in each conversation of the list. Every message asks for their sum: so they are kept, and
- * only those of conversations that have changed are counted anew.
+ * How many messages are unread, by the tables of the conversations in the list. Every message asks for their sum: so they
+ * are kept, and only those of conversations that have changed are counted anew.
  */
 export const countUnread = latestOnly(async (): Promise<ReadonlyMap<string, number>> => {
   const database = await sessions.open()
-  const known = counts?.database === database ? counts : undefined
-  if (!known) counts?.changed.end()
-  const current = known ?? new UnreadCounts(database)
-  // Until it is known that all went well.
-  counts = undefined
+  const isKnown = kept?.database === database
+  if (!isKnown) kept?.end()
+  const counts = isKnown ? kept! : new UnreadCounts(database)
+  kept = undefined
   try {
-    await current.count(known && sessionsOf(current.changed.take()))
+    await (isKnown ? counts.countChanged() : counts.countAll())
   } catch (error) {
-    current.changed.end()
+    // What has been taken as changed is lost: next time all are counted.
+    counts.end()
     throw error
   }
-  counts = current
-  return current.bySession
+  kept = counts
+  return counts.byTable
 })

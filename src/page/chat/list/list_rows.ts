@@ -24,6 +24,8 @@ export class ListRows {
   /** Are to be read, in this order. */
   #stale = new Set<string>()
   #areAllStale = true
+  #notifications = new Session()
+  #areNotificationsStale = true
 
   end = () => this.#changes.end()
 
@@ -42,6 +44,10 @@ export class ListRows {
       if (sessionId === userId || chatGroup?.memberIds.includes(userId)) this.#stale.add(sessionId)
   }
 
+  refreshNotifications() {
+    this.#areNotificationsStale = true
+  }
+
   get isUpToDate(): boolean {
     return !this.#areAllStale && !this.#stale.size
   }
@@ -49,12 +55,19 @@ export class ListRows {
   /** Reads a portion of what is to be read. Gives all rows that are known then. */
   async read(): Promise<Session[]> {
     try {
-      const [notifications] = await Promise.all([readNotificationRow(), this.#readPortion()])
-      return inOrder([...this.#sessions, notifications])
+      await Promise.all([this.#readNotifications(), this.#readPortion()])
+      return inOrder([...this.#sessions, this.#notifications])
     } catch (error) {
       this.refreshAll()
+      this.refreshNotifications()
       throw error
     }
+  }
+
+  async #readNotifications() {
+    if (!this.#areNotificationsStale) return
+    this.#areNotificationsStale = false
+    this.#notifications = await readNotificationRow()
   }
 
   async #readPortion() {

@@ -9,6 +9,7 @@ import { IconType } from '../../../widget/icons/icon_type'
 import { VirtualRows } from '../../../widget/lists/virtual_lists'
 import { LogoView } from '../../../widget/logo_view'
 import { AISections } from './ai_sections'
+import { isMuted, isPinned } from './list_rows'
 import styles from './message_list_page.module.css'
 import { MessageListPageState } from './message_list_page_state'
 import { SessionRow } from './session_row'
@@ -21,16 +22,26 @@ const rowHeight = 70
 const keyOf = ({ sessionType, sessionId }: Session) =>
   sessionType === SessionType.Notification ? '' : sessionId
 
+/** Made once: no message draws them again. */
+const aiSections = <AISections />
+
 /** The first tab: the conversations, under what the server recommends. */
 export const MessageListPage = page(MessageListPageState, ({ state }) => (
   <main class={styles.page} style={{ '--collapse': `${collapseDistance}px` }} onScroll={collapseTitle}>
     <FlexTitle />
     {state.isReady && (
       <>
-        <AISections />
+        {aiSections}
         <section aria-label="消息与通知">
           <VirtualRows items={state.sessions} keyOf={keyOf} rowHeight={rowHeight}>
-            {session => <SessionRow session={session} list={state} />}
+            {session => (
+              <SessionRow
+                session={session}
+                isPinned={isPinned(session)}
+                isMuted={isMuted(session)}
+                list={state}
+              />
+            )}
           </VirtualRows>
         </section>
       </>

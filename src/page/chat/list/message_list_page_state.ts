@@ -29,7 +29,7 @@ import { BottomMenuAction, showBottomMenu } from '../../../widget/dialogs/bottom
 import { isMuted, isNotificationRow, isPinned, ListRows, noNotifications } from './list_rows'
 
 /** The store tells itself whose messages have changed. */
-const newsEvents = [NewPushChatEvent, NewWithdrawChatEvent, NewNotificationEvent]
+const newsEvents = [NewPushChatEvent, NewWithdrawChatEvent]
 /** Any row can show the names, pictures and settings that these tell of. */
 const eventsForAll = [
   FriendSynchronizedEvent,
@@ -38,6 +38,9 @@ const eventsForAll = [
   ChatSettingSynchronizedEvent,
   ChatGroupRemarkSynchronizedEvent,
 ]
+
+/** In milliseconds. */
+const gatheringTime = 50
 
 const isConversation = ({ sessionType }: Session) =>
   sessionType === SessionType.User || sessionType === SessionType.Group
@@ -54,19 +57,23 @@ export class MessageListPageState extends PageState {
   override initState() {
     lightMode()
     this.endWith(this.#rows.end)
-    for (const event of newsEvents) this.listen<object>(event, () => this.#refresh())
+    for (const event of newsEvents) this.listen<object>(event, () => void this.#refresh())
     for (const event of eventsForAll)
       this.listen<object>(event, () => {
         this.#rows.refreshAll()
-        this.#refresh()
+        void this.#refresh()
       })
+    this.listen(NewNotificationEvent, () => {
+      this.#rows.refreshNotifications()
+      void this.#refresh()
+    })
     this.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
       this.#rows.refreshConversation(chatGroupId)
-      this.#refresh()
+      void this.#refresh()
     })
     this.listen(UpdateUserInfoEvent, ({ user }) => {
       this.#rows.refreshPerson(user.id)
-      this.#refresh()
+      void this.#refresh()
     })
     void this.#loadData()
   }
@@ -78,6 +85,7 @@ export class MessageListPageState extends PageState {
   override didPopNext() {
     this.#isCovered = false
     lightMode()
+    this.#rows.refreshNotifications()
     void this.#loadData()
   }
 
@@ -92,11 +100,12 @@ export class MessageListPageState extends PageState {
     if (session.unreadMsgNum > 0) return
     if (isConversation(session)) await SessionCache.setSessionUnread(sessionId)
     else if (!isNotificationRow(session)) return
-    else if (sessionId) await NotificationCache.setUnreadNotification(sessionId)
-    else return showToast(noNotifications)
-    for (const row of this.sessions) if (row.sessionId === sessionId) row.unreadMsgNum ||= 1
-    this.redraw()
-    this.#recount()
+    else if (!sessionId) return showToast(noNotifications)
+    else {
+      await NotificationCache.setUnreadNotification(sessionId)
+      this.#rows.refreshNotifications()
+    }
+    await this.#loadData()
   }
 
   async showSettings(session: Session) {
@@ -121,8 +130,10 @@ export class MessageListPageState extends PageState {
   }
 
   async onDelete(session: Session) {
-    if (isNotificationRow(session)) await NotificationCache.dropTableIfExists()
-    else {
+    if (isNotificationRow(session)) {
+      await NotificationCache.dropTableIfExists()
+      this.#rows.refreshNotifications()
+    } else {
       this.#takeOut(session.sessionId)
       await SessionCache.deleteSessionAndAllChats(session.sessionId)
     }
@@ -154,9 +165,12 @@ export class MessageListPageState extends PageState {
   }
 
   /** Nobody sees a covered list: it would only hold up the open conversation, which hears the same pushes. */
-  #refresh() {
-    if (!this.#isCovered) void this.#loadData()
-  }
+  readonly #refresh = latestOnly(async () => {
+    if (this.#isCovered) return
+    // One message can fire several events, and many may follow it.
+    await pause(gatheringTime)
+    if (!this.#isCovered) await this.#loadData()
+  })
 
   readonly #loadData = latestOnly(async () => {
     if (!this.#isAlive) return
