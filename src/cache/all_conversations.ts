@@ -9,7 +9,7 @@ import { cachedMedia, DirectoryInfo } from '../utils/directory_info'
 import { ChatGroupCache } from './chat_group_cache'
 import { type ChatRow, latestArrivalFirst, readTable } from './chat_rows'
 import { containsKey, ofTypes } from './chat_search'
-import { getTables, tableOf, withTables } from './conversation_tables'
+import { getTables, tableOf, unionsOver, withTables } from './conversation_tables'
 import type { Database } from './database'
 import { getDb } from './open_database'
 import { oneOf } from './record_table'
@@ -40,36 +40,49 @@ async function cachedFileSizes(): Promise<Map<string, number>> {
   return new Map(files.filter(({ path }) => !unsent.has(path)).map(({ path, size }) => [path, size]))
 }
 
-type Message = Parameters<typeof cachedMedia>[0]
-type Files = Message['audio'] & Message['image'] & Message['video']
+const cacheSizeOf = (chat: Chat, sizes: Map<string, number>) =>
+  cachedMedia(chat).reduce((total, url) => total + (sizes.get(DirectoryInfo.cacheFilePath(url)) ?? 0), 0)
 
-const cacheSizeOf = (message: Message, sizes: Map<string, number>) =>
-  cachedMedia(message).reduce((total, url) => total + (sizes.get(DirectoryInfo.cacheFilePath(url)) ?? 0), 0)
-
-/** By column, what names a file in it. */
-const fileNames: Record<string, (keyof NonNullable<Files>)[]> = {
+/** What names a file, by the column in which it stands. */
+const fileNames = {
   audio: ['audioPath'],
   image: ['largePath', 'mediumPath'],
   video: ['videoPath', 'coverLargePath', 'coverMediumPath'],
 }
-const fileColumns = Object.entries(fileNames).flatMap(([column, names]) =>
-  names.map(name => `json_extract(NULLIF(${column}, ''), '$.${name}') AS ${name}`),
+const filesOf = Object.entries(fileNames).flatMap(([column, names]) =>
+  names.map(name => `json_extract(NULLIF(c.${column}, ''), '$.${name}')`),
 )
 
-/** The sizes of their files, by row id. Making records of all messages would take ten times as long. */
-async function messagesWithFiles(database: Database, table: string, sizes: Map<string, number>) {
-  const rows = await database.query(`${table} AS c`, {
-    columns: ['id', 'chat_type AS chatType', ...fileColumns],
-    where: ofTypes(cachedTypes),
-  })
-  const found = new Map<number, number>()
-  for (const row of rows) {
-    const files = row as unknown as Files
-    const chatType = Number(row.chatType)
-    const size = cacheSizeOf({ chatType, audio: files, image: files, video: files }, sizes)
-    if (size) found.set(Number(row.id), size)
+/** Conversations in one trip to SQLite, which holds up whoever opens one meanwhile. */
+const cleanedAtOnce = 5
+
+/**
+ * The row ids of the messages that may have files in the cache, by table. SQLite sorts out the others, as a page would
+ * take many times as long to read them. What isn't the plain key of an object may be the address of one.
+ */
+async function* messagesWithFiles(database: Database, sizes: Map<string, number>) {
+  const keys = [...sizes.keys()].map(path => path.slice(DirectoryInfo.mCachePath.length + 1))
+  const isCached = filesOf.map(
+    file => `${file} IN (SELECT key FROM cached_file) OR ${file} GLOB '*[^-_./0-9A-Za-z]*'`,
+  )
+  await database.batch([
+    { sql: 'CREATE TEMP TABLE IF NOT EXISTS cached_file (key TEXT PRIMARY KEY) WITHOUT ROWID' },
+    { sql: 'DELETE FROM cached_file' },
+    { sql: 'INSERT OR IGNORE INTO cached_file SELECT value FROM json_each(?)', args: [JSON.stringify(keys)] },
+  ])
+  const tables = [...(await getTables(database))]
+  while (tables.length) {
+    const asked = tables.splice(0, cleanedAtOnce)
+    const [question] = unionsOver(
+      asked,
+      table => `SELECT c.id FROM ${table} AS c WHERE ${ofTypes(cachedTypes)} AND (${isCached.join(' OR ')})`,
+    )
+    const { rows } = await database.rawRows(question!)
+    for (const [place, table] of asked.entries()) {
+      const ids = rows.filter(row => row[0] === place).map(([, id]) => id!)
+      if (ids.length) yield { table, ids }
+    }
   }
-  return found
 }
 
 async function partnerOf(chat: Chat): Promise<Pick<ChatSessionCache, 'chatUser' | 'chatGroup'>> {
@@ -131,22 +144,17 @@ export const allConversations = {
     const database = getDb()
     const sizes = await cachedFileSizes()
     const result: ChatSessionCache[] = []
-    // One after another: whoever opens a conversation meanwhile waits for one only.
-    for (const table of await getTables(database)) {
-      const found = await messagesWithFiles(database, table, sizes)
-      if (!found.size) continue
-      const ids = oneOf('c.id', [...found.keys()])
-      const [chats] = await readTable(database, table, { ...ids, orderBy: latestArrivalFirst })
-      if (!chats!.length) continue
-      const cacheChatsSize = new Map(chats!.map(({ chat, rowId }) => [chat.id, found.get(rowId)!]))
+    for await (const { table, ids } of messagesWithFiles(database, sizes)) {
+      const [rows] = await readTable(database, table, { ...oneOf('c.id', ids), orderBy: latestArrivalFirst })
+      const cacheChatsSize = new Map<string, number>()
+      for (const { chat } of rows!) {
+        const size = cacheSizeOf(chat, sizes)
+        if (size) cacheChatsSize.set(chat.id, size)
+      }
+      const chats = rows!.filter(({ chat }) => cacheChatsSize.has(chat.id))
+      if (!chats.length) continue
       const cacheSize = [...cacheChatsSize.values()].reduce((total, size) => total + size, 0)
-      result.push({
-        cacheSize,
-        cacheChatsSize,
-        chats: chats!,
-        table,
-        ...(await partnerOf(chats![0]!.chat)),
-      })
+      result.push({ cacheSize, cacheChatsSize, chats, table, ...(await partnerOf(chats[0]!.chat)) })
     }
     return result
   },

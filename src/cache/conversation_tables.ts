@@ -156,3 +156,11 @@ export async function openConversations(sessionIds: string[]): Promise<Database>
 export async function openConversation(sessionId: string) {
   return { database: await openConversations([sessionId]), table: tableOf(sessionId) }
 }
+
+/** Those that hold a message of which this is true. */
+export async function tablesWith(database: Database, condition: string): Promise<string[]> {
+  const tables = [...(await getTables(database))]
+  const questions = unionsOver(tables, table => `SELECT 1 FROM ${table} WHERE ${condition} LIMIT 1`)
+  const found = await database.run(questions.map(sql => ({ sql })))
+  return found.flatMap(({ rows }) => rows.map(([place]) => tables[Number(place)]!))
+}

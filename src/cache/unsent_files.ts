@@ -1,11 +1,11 @@
 import { cachedMedia, DirectoryInfo } from '../utils/directory_info'
 import { PreferenceData } from '../utils/preferences'
 import { readMessages, selectMessages, unsentMessages } from './chat_rows'
-import { getTables } from './conversation_tables'
+import { tablesWith } from './conversation_tables'
 import type { Database } from './database'
 
 async function filesIn(database: Database): Promise<string[]> {
-  const tables = [...(await getTables(database))]
+  const tables = await tablesWith(database, 'send_state <> 0')
   const results = await database.run(tables.map(table => selectMessages(table, unsentMessages)))
   const urls = results
     .flatMap(result => readMessages(result, undefined))
