@@ -19,7 +19,8 @@ export const checkSessionTopicMode = post(
   CheckSessionTopicModeResponse,
 )
 export const startSessionTopic = change('/topic/start_session_topic', conversation, StartSessionTopicResponse)
-export const stopSessionTopic = change('/topic/stop_session_topic', conversation, TopicResponse)
+/** Ends whichever topic runs: a second request could end the next one. */
+export const stopSessionTopic = make('/topic/stop_session_topic', conversation, TopicResponse)
 export const getSessionTopics = post(
   '/topic/get_session_topics',
   { ...conversation, lastScore: '', size: 10 },

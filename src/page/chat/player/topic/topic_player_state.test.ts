@@ -180,6 +180,20 @@ test('what is said while the topic ends arrives as an ordinary voice', async () 
   ])
 })
 
+test.each([
+  ['somebody else was quicker', new BaseResponse(6403, '话题模式已关闭')],
+  ['the reply was lost', HttpErrorResponse.unexpected],
+])('a topic that the user ends is closed though %s, and never ended twice', async (_, reply) => {
+  await open()
+  const said = hearMessages()
+  answers['/topic/stop_session_topic'] = reply
+  answers[check] = { is_on_topic_mode: false, topic: { id: 'topic', isOver: 1 } }
+  await screen.stopTopic()
+  await pass(2000)
+  expect([said, screen.isOnTopicMode]).toEqual([['话题已关闭'], false])
+  expect(asked.filter(({ path }) => path === '/topic/stop_session_topic')).toHaveLength(1)
+})
+
 test('a recorder that is held stays until it is let go, though the topic has ended', async () => {
   await open()
   screen.toggleRecord()

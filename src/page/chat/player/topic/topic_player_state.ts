@@ -41,7 +41,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   @stateWith(topicChanges) accessor topic: Topic | undefined
   @state accessor isOnTopicMode = true
   @state accessor showRecord = false
-  /** A voice has been announced since the last page was asked for. */
+  /** Since the last page was asked for, a voice has been announced, or the connection has returned. */
   #hasNews = false
 
   get isGroup(): boolean {
@@ -97,17 +97,19 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
       },
       asksPastEnd: true,
     })
-    this.listen(NewSessionTopicChatsEvent, () => {
+    const hearNews = () => {
       this.#hasNews = true
       void this.#catchUp()
-    })
+    }
+    this.listen(NewSessionTopicChatsEvent, hearNews)
+    // A page may still be on its way that has got lost.
+    this.endWith(hearReturn(hearNews))
     this.listen(SessionTopicEvent, ({ topic }) => {
       if (topic.id !== topicId) return
       if (topic.isOver) this.#didEnd()
       // Another member may have opened it to everybody.
       else if (this.topic) this.topic = changed(this.topic, { isPublic: topic.isPublic })
     })
-    this.endWith(hearReturn(() => void (this.chats.failure && this.#loadPage())))
     this.setTimer(slideTime, () => void this.#loadPage())
   }
 
@@ -185,13 +187,15 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const isSameAccount = account.watch()
     const { sessionId, sessionType } = this.args.session
     const reply = await HttpApi.stopSessionTopic({ sessionId, sessionType })
+    // Somebody else may have been quicker, or it has run out.
+    const isUnsure = reply.code === FailureCode.TopicOver || isLost(reply)
+    const present = isUnsure ? await HttpApi.checkTopicMode(this.#address) : reply
     if (!isSameAccount()) return
-    // Somebody else has been quicker, or it has run out.
-    const isOver = reply.code === FailureCode.TopicOver
-    if (reply.code !== 0 && !isOver) return showErrorSnackBar(reply.msg)
+    const topic = present.code === 0 ? present.topic : undefined
+    if (!topic?.isOver) return showErrorSnackBar(reply.msg)
     showSnackBar('话题已关闭', { iconData: 'done' })
-    const { topic } = reply.code === 0 ? reply : ((await this.#checkTopicMode()) as CheckTopicModeResponse)
-    if (!topic || !isSameAccount()) return
+    // The push has told of it, and perhaps already of the next one.
+    if (!this.isOnTopicMode) return
     await SessionTopicCache.insertSessionTopic(topic)
     // For this screen, and for the conversation beneath it.
     eventBus.fire(new SessionTopicEvent(topic))
