@@ -66,7 +66,9 @@ export class TopicMode {
 
   /** A tap on the topic's bar. */
   async join() {
-    const hasAnswered = await runBusy(this as TopicMode, 'isAsking', () => this.check())
+    const hasAnswered = await runBusy(this as TopicMode, 'isAsking', () =>
+      appNavigator.showBusy(this.check()),
+    )
     if (hasAnswered && !this.isOn) showToast('话题模式已关闭')
   }
 
