@@ -11,6 +11,12 @@ test('a text in a downloaded font is animated and changed; a filter, a sticker a
   const page = await openEditor(await app.newUser())
   const font = page.getByRole('button', { name: '站酷快乐体', pressed: true })
   await tool(page, '文字').tap()
+  const field = page.getByLabel('请输入文字')
+  await field.waitFor()
+  // The phone's keyboard opens, and the back button closes it.
+  for (const height of [480, 780]) await page.setViewportSize({ width: 360, height })
+  await field.waitFor({ state: 'detached' })
+  await tool(page, '文字').tap()
   await page.getByRole('tab', { name: '字体' }).tap()
   await button(page, '站酷快乐体').tap()
   await font.waitFor()

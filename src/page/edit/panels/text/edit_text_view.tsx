@@ -1,11 +1,11 @@
-import { useLayoutEffect, useMemo, useRef } from 'preact/hooks'
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks'
 import { cssColor } from '../../../../model/color'
 import { AppTextStyles, type CustomTextStyle, transparent } from '../../../../model/custom_text_style'
 import { RenderElement } from '../../../../model/render_element'
 import { PreferenceData } from '../../../../utils/preferences'
 import { ShadowSplitLine } from '../../../../widget/bars'
 import { Glyph } from '../../../../widget/icons/glyph'
-import { isEnter } from '../../../../widget/keyboard'
+import { blurWhenKeyboardCloses, isEnter } from '../../../../widget/keyboard'
 import { useOwnState } from '../../../../widget/use_own_state'
 import { InnerTextView } from '../../element/element_content'
 import type { EditTextViewProps } from '../../selector/panel_props'
@@ -91,7 +91,10 @@ export function EditTextView(props: EditTextViewProps) {
     // Still within the user's tap, or a phone would raise no keyboard.
     field.current?.focus({ preventScroll: true })
   }, [request])
-  if (!request) return null
+  const isOpen = request !== undefined
+  // The panel goes with the keyboard, also by the phone's back button.
+  useEffect(() => (isOpen ? blurWhenKeyboardCloses() : undefined), [isOpen])
+  if (!isOpen) return null
 
   const header = (
     <>
