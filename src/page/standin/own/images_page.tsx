@@ -6,6 +6,8 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
 import { LoadingView } from '../../../widget/loading_view'
 import { CachedImage } from '../../../widget/pictures/cached_image'
+import { ProgressRing } from '../../../widget/progress_ring'
+import { useDownload } from '../../../widget/use_download'
 import { GenerateButton, Pill } from '../parts'
 import styles from './images_page.module.css'
 import { AIStandInSettingImagesPageState } from './images_state'
@@ -43,15 +45,27 @@ export const AIStandInSettingImagesPage = page(AIStandInSettingImagesPageState, 
   </main>
 ))
 
+/** Wears a ring while the picture is being fetched. */
+function SaveButton({ state }: Props) {
+  const share = useDownload(state.selection.large)
+  const isFetching = share !== undefined
+  return (
+    <button aria-label={isFetching ? '取消保存' : '保存图片'} onClick={() => void state.startDownload()}>
+      <Glyph name="download" size={24} />
+      {isFetching && (
+        <ProgressRing value={share} size={38} strokeWidth={2} label="下载进度" track="#ffffff4d" />
+      )}
+    </button>
+  )
+}
+
 const Preview = ({ state }: Props) => (
   <>
     <span class={styles.picture}>
       <CachedImage url={state.selection.large} alt="AI分身图片" />
     </span>
     <span class={styles.tools}>
-      <button aria-label="保存图片" onClick={() => void state.startDownload()}>
-        <Glyph name="download" size={24} />
-      </button>
+      <SaveButton state={state} />
       <button aria-label="删除图片" onClick={() => void state.removeAIStandInSettingImage()}>
         <CustomIcon iconType={IconType.Delete} iconWidth={18} iconColor="#fff" strokeWidth={2} />
       </button>
