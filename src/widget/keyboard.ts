@@ -1,7 +1,7 @@
 import { toUnits } from './screen'
 
 /** In pixels. The keyboard takes more than this from the page; an address bar or a row of suggestions takes less. */
-export const leastKeyboardHeight = 150
+const leastKeyboardHeight = 150
 
 export const isField = (target: EventTarget | null) =>
   target instanceof Element && target.matches('input, textarea, [contenteditable]')
