@@ -7,7 +7,7 @@ import type { User } from '../model/user'
 import { HttpApi } from '../net/http_api'
 import type { Reply } from '../net/http_api/endpoint'
 import type { UserInfoResponse } from '../net/response/account_responses'
-import { FailureCode } from '../net/response/failure_code'
+import { FailureCode, isUnanswered } from '../net/response/failure_code'
 import { fireException } from '../utils/exceptions'
 import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
@@ -33,13 +33,24 @@ export async function changeLoginUser<Fields extends Partial<User>>(
   const id = account.loginUserId
   const sending = loginUserChanges.save(id, fields, async () => {
     const reply = await send(fields)
-    // A picture was set by a request whose reply was lost.
-    return reply.code === FailureCode.GrantUsed ? HttpApi.getUserProfile({ friendId: id }) : reply
+    return reply.code === 0 || isUnanswered(reply) ? reply : afterRefusal(reply, id, fields)
   })
   showLoginUser()
   const reply = await sending
   if (reply && reply.code !== 0) showLoginUser()
   return reply
+}
+
+/**
+ * The refusal, unless what it refuses has been done by an equal request whose reply was lost: a picture can be set once
+ * by its grant, and a user number once a year.
+ */
+async function afterRefusal(refusal: Reply<UserInfoResponse>, id: string, fields: Partial<User>) {
+  const profile = await HttpApi.getUserProfile({ friendId: id })
+  if (profile.code !== 0) return refusal
+  const wanted = Object.entries(fields)
+  const holds = wanted.every(([field, value]) => profile.user[field as keyof User] === value)
+  return holds && (wanted.length || refusal.code === FailureCode.GrantUsed) ? profile : refusal
 }
 
 /** Keeps the signed-in user as the server returned him after a change, and tells the screens that show him. */

@@ -69,6 +69,19 @@ test('a refusal keeps the editor; a success is kept even after it has closed, bu
   expect(account.loginUserId).toBe('next')
 })
 
+test.each([
+  ['its first request had done it, and only the reply was lost', 'lisi_1', []],
+  ['somebody else has that number', 'zhangsan', ['不能用']],
+])('a refused user number holds if %s', async (_, uid, messages) => {
+  answerRequests({
+    '/user/update_user_uid': new BaseResponse(6072, '不能用'),
+    '/friend/get_user_profile': { user: { id: 'me', uid } },
+  })
+  const editor = Object.assign(new EditUIDPageState().start({ user: account.loginUser! }), { text: 'lisi_1' })
+  await editor.finish()
+  expect([said, account.loginUser?.uid === 'lisi_1']).toEqual([messages, !messages.length])
+})
+
 test('a change shows at once, a late reply to the one before it takes nothing back, but a refusal does', async () => {
   let answerName = (_reply: unknown) => {}
   answerRequests({
