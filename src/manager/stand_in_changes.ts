@@ -1,3 +1,4 @@
+import { whatHolds } from '../cache/when_online'
 import { eventBus } from '../eventbus/event_bus'
 import {
   EditAIStandInEvent,
@@ -23,12 +24,16 @@ export async function changeStandIn<
   Fields extends Partial<AIStandInSetting>,
   Answer extends { code?: number; settings?: AIStandInSetting } | undefined,
 >(id: string, fields: Fields, send: () => Promise<Answer>): Promise<Answer | undefined> {
-  const answer = await standInChanges.save(id, fields, send)
-  const settings = answer?.settings
-  if (settings) {
-    const keys = Object.keys(fields) as (keyof AIStandInSetting)[]
-    noteStandIn(id, Object.fromEntries(keys.map(key => [key, settings[key]])))
+  const keys = Object.keys(fields) as (keyof AIStandInSetting)[]
+  const changedIn = (settings: AIStandInSetting) => Object.fromEntries(keys.map(key => [key, settings[key]]))
+  const ask = async () => {
+    const reply = await HttpApi.getAIStandInSettingDetail()
+    if (reply.code !== 0) return undefined
+    eventBus.fire(new EditAIStandInEvent())
+    return changedIn(reply.settings)
   }
+  const answer = await standInChanges.save(id, fields, send, whatHolds(standInChanges, id, ask))
+  if (answer?.settings) noteStandIn(id, changedIn(answer.settings))
   return answer
 }
 

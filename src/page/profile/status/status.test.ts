@@ -68,6 +68,15 @@ test.each([
   expect(asked[1]!.body).toMatchObject({ condition: '[摸鱼]', asrRequestId: 'heard', audioType: 1 })
 })
 
+test('a status that the server has, though no reply told of it, is stored', async () => {
+  const used = new BaseResponse(6011, '请勿重复提交')
+  const profile = { user: { id: 'zhang' }, status }
+  answerRequests({ ...agreeing, [setStatus]: used, '/friend/get_user_profile': profile })
+  await editor.submit()
+  expect([said, editor.mounted]).toEqual([[], false])
+  expect(await StatusCache.queryStatusByUserId('zhang')).toMatchObject(status)
+})
+
 test('nothing is sent without a condition', async () => {
   const asked = answerRequests(agreeing)
   editor.condition = ''
