@@ -414,15 +414,18 @@ test('a comment is taken back from whoever was mentioned, too, and one by a bloc
   }
   const earlier = chatsOf(anna).length
   const { chat } = await comment()
+  const block = () => anna.call('/blacklist/add_blacklist', { userIds: [ben.id] })
+  const unblock = () => anna.call('/blacklist/delete_blacklist', { userId: ben.id })
+  await block()
   await read(HttpApi.withdrawMediaChat({ chatId: chat.id }))
   const heard = () => chatsOf(anna).slice(earlier)
   await soon(() => expect(heard()).toHaveLength(4))
   const [written, withdrawn] = [heard().slice(0, 2), heard().slice(2)]
   expect(withdrawn.map(({ content }) => content)).toEqual(written.map(({ id }) => id))
 
-  await anna.call('/blacklist/add_blacklist', { userIds: [ben.id] })
-  await comment()
-  await anna.call('/blacklist/delete_blacklist', { userId: ben.id })
+  const unheard = await comment()
+  await read(HttpApi.withdrawMediaChat({ chatId: unheard.chat.id }))
+  await unblock()
   await ben.write(anna.id, '在吗？')
   await soon(() => expect(heard().at(-1)?.content).toBe('在吗？'))
   expect(heard()).toHaveLength(5)

@@ -31,6 +31,8 @@ export interface Message {
   mediaId?: string
   /** The voice topic that it was spoken in. */
   topicId?: string
+  /** Its receiver had blocked the sender, and never got it. */
+  isUnheard?: boolean
   createdAt: number
 }
 

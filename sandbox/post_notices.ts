@@ -5,7 +5,7 @@ import { readMentions } from '../src/model/mentions'
 import { Refusal, type Call, type Tools } from './api'
 import { toText } from './envelope'
 import { likersOf, setLike } from './likes'
-import { chatOf, messages, recall, say, type Draft } from './messages'
+import { chatOf, messages, recall, say, type Draft, type Message } from './messages'
 import { areFriends, people } from './people'
 import { canSee, commentsOf, mediaOf, postFor, posts, type Post } from './posts'
 import { postSettingsOf } from './routes/settings'
@@ -60,15 +60,17 @@ export function commentOn(call: Call, parts: Partial<Draft>): Chat {
   const [textKind, audioKind] = toUserId
     ? [ChatType.MediaTextReply, ChatType.MediaAudioReply]
     : [ChatType.MediaText, ChatType.MediaAudio]
+  const sessionId = toUserId || post.userId
   const comment = {
     ...parts,
     senderId: user.id,
-    sessionId: toUserId || post.userId,
+    sessionId,
+    isUnheard: people(world).get(sessionId)?.blacklist.includes(user.id),
     sessionType: SessionType.User,
     chatType: parts.audio ? audioKind : textKind,
     mediaId: post.id,
   }
-  const chat = say(call, comment, readersOf(world, comment), mediaOf(world, post))
+  const chat = say(call, comment, readersOf(comment), mediaOf(world, post))
 
   const mentioned = [...readMentions(chat.atUsers).keys()]
   tellAbout(call, post, user.id, mentioned, ChatType.MediaChatAt, toText(chat))
@@ -80,10 +82,13 @@ export function commentOn(call: Call, parts: Partial<Draft>): Chat {
 }
 
 /** Nobody gets a message for writing under a post of their own, nor from somebody whom he has blocked. */
-function readersOf(world: World, { senderId, sessionId }: Pick<Draft, 'senderId' | 'sessionId'>) {
+function readersOf({
+  senderId,
+  sessionId,
+  isUnheard,
+}: Pick<Message, 'senderId' | 'sessionId' | 'isUnheard'>) {
   if (senderId === sessionId) return []
-  const isBlocked = people(world).get(sessionId)?.blacklist.includes(senderId)
-  return isBlocked ? [senderId] : [senderId, sessionId]
+  return isUnheard ? [senderId] : [senderId, sessionId]
 }
 
 /** Whoever was mentioned has got the comment in a message of its own, which goes with it. */
@@ -91,7 +96,7 @@ export function recallComment(call: Call) {
   const { world, user } = call
   const id = call.body.text('chatId')
   const comment = messages(world).get(id)
-  recall(call, user.id, id, comment && readersOf(world, comment))
+  recall(call, user.id, id, comment && readersOf(comment))
   const mentions = [...messages(world).values()].filter(
     ({ senderId, chatType, content }) =>
       senderId === user.id && chatType === ChatType.MediaChatAt && content.includes(`"${id}"`),
