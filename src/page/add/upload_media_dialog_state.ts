@@ -8,7 +8,7 @@ import type { Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
-import { FailureCode } from '../../net/response/failure_code'
+import { isUnanswered } from '../../net/response/failure_code'
 import { showErrorSnackBar } from '../../utils/message'
 import { exists } from '../../utils/utils'
 
@@ -24,9 +24,6 @@ export interface PostDraft {
 }
 
 type PostRequest = Parameters<typeof HttpApi.addAIMedia>[0]
-
-/** With these there may be a post, although the request has failed. */
-const unsettling = new Set<number>([FailureCode.Offline, FailureCode.NoAnswer, FailureCode.BadAnswer])
 
 const failureText = '动态发布失败'
 
@@ -63,9 +60,10 @@ export class UploadMediaDialogState extends PageState<PostDraft> {
     const request = this.args.unsettled ?? (await this.#upload())
     if (!request) return
     this.canCancel = false
-    const { code, msg } = await HttpApi.addAIMedia(request)
-    this.args.unsettled = unsettling.has(code) ? request : undefined
-    if (code !== 0 || !this.#isWanted) return this.#fail(msg)
+    const reply = await HttpApi.addAIMedia(request)
+    // There may be a post, although the request has failed.
+    this.args.unsettled = isUnanswered(reply) ? request : undefined
+    if (reply.code !== 0 || !this.#isWanted) return this.#fail(reply.msg)
     void appNavigator.pushAlone('/home', { pageType: PageType.WLog })
   }
 
