@@ -100,7 +100,7 @@ async function requestTwice(path: string, body: JsonMap): Promise<BaseResponse> 
 
 /** What a change is about, whatever it does to it: of a like and its end, the later one counts. */
 function subjectOf(path: string, body: JsonMap): string {
-  const ids = Object.entries(body).filter(([key]) => /id$/i.test(key) && key !== 'requestId')
+  const ids = Object.entries(body).filter(([key]) => /^objectType$|id$/i.test(key) && key !== 'requestId')
   const family = path.slice(0, path.indexOf('/', 1))
   return ids.length ? [family, ...ids.map(([, id]) => id)].join() : path
 }
