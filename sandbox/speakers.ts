@@ -193,8 +193,13 @@ export const voiceInUseOf = (world: World, userId: string): Speaker | undefined 
 export const isAwake = (world: World, userId: string, speakerId: string) =>
   voicesInUse(world).get(userId)?.awakeIds.includes(speakerId) ?? false
 
-export function useVoice(world: World, userId: string, speakerId: string, isWoken: boolean) {
-  const awakeIds = voicesInUse(world).get(userId)?.awakeIds ?? []
-  const isNew = isWoken && !awakeIds.includes(speakerId)
-  voicesInUse(world).set(userId, { speakerId, awakeIds: isNew ? [...awakeIds, speakerId] : awakeIds })
+/** What was asked for last is in use, whichever voice wakes first. */
+export function useVoice(world: World, userId: string, speakerId: string) {
+  voicesInUse(world).set(userId, { speakerId, awakeIds: voicesInUse(world).get(userId)?.awakeIds ?? [] })
+}
+
+export function wakeVoice(world: World, userId: string, speakerId: string) {
+  const voices = voicesInUse(world).get(userId)
+  if (!voices || voices.awakeIds.includes(speakerId)) return
+  voicesInUse(world).set(userId, { ...voices, awakeIds: [...voices.awakeIds, speakerId] })
 }

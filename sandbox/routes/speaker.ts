@@ -17,6 +17,7 @@ import {
   speakerView,
   speakerViews,
   useVoice,
+  wakeVoice,
   voiceInUseOf,
   type Speaker,
 } from '../speakers'
@@ -81,15 +82,16 @@ route('/speaker/use_spk', call => {
   const { id } = speakerFor(call)
   const initRequestId = call.world.newId()
   const delay = isAwake(call.world, call.user.id, id) ? switchingDelay : wakingDelay
+  useVoice(call.world, call.user.id, id)
   call.later(delay, ({ world, push }) => {
-    useVoice(world, call.user.id, id, true)
+    wakeVoice(world, call.user.id, id)
     push(call.user.id, MQTTMessageType.PushUseSpeakerInit, { initRequestId, error: '' })
   })
   return { initRequestId }
 })
 
 route('/speaker/switch_spk', call => {
-  useVoice(call.world, call.user.id, speakerFor(call).id, false)
+  useVoice(call.world, call.user.id, speakerFor(call).id)
   const switchRequestId = call.world.newId()
   call.later(switchingDelay, ({ push }) =>
     push(call.user.id, MQTTMessageType.PushUseSpeakerSwitch, { switchRequestId, error: '' }),

@@ -34,8 +34,15 @@ const sync = new Synchronisation({
 /** The voice in use beside its stored form. The latter decides: it goes with the user at sign-out. */
 let current: { json: string; speaker?: AISpeaker } = { json: '' }
 
+/** What the user has taken, as it was then: meanwhile he may rename it. */
+interface Choice {
+  speaker: AISpeaker
+  mark: number
+}
+const choiceOf = (speaker: AISpeaker): Choice => ({ speaker, mark: speakerChanges.mark })
+
 /** A voice that the server is waking; the result arrives by push. */
-let pending: { initRequestId: string; speaker: AISpeaker; isCurrent: () => boolean } | undefined
+let pending: { initRequestId: string; choice: Choice; isCurrent: () => boolean } | undefined
 
 /** The last result that nobody waited for: it may have overtaken the reply that names it. */
 let earlyResult: UseSpeakerInitResultEvent | undefined
@@ -109,18 +116,20 @@ export const PrefsAISpeakerSetting = {
 
   /** Takes a voice that is ready. */
   async switchAISpeaker(speaker: AISpeaker) {
+    const choice = choiceOf(speaker)
     const reply = await choose(speaker, HttpApi.switchSpeaker)
-    if (reply?.code === 0) change(speaker)
+    if (reply?.code === 0) change(choice)
     return reply
   },
 
   /** Takes a voice that the server may have to wake first. Ends when it is awake or the user waits no longer. */
   async useAISpeaker(speaker: AISpeaker) {
     const isCurrent = account.watch()
+    const choice = choiceOf(speaker)
     const reply = await choose(speaker, HttpApi.useSpeaker)
     if (reply?.code !== 0) return reply
     const { initRequestId } = reply
-    pending = initRequestId ? { initRequestId, speaker, isCurrent } : undefined
+    pending = initRequestId ? { initRequestId, choice, isCurrent } : undefined
     if (!pending) return reply
     PrefsAISpeakerSetting.wokenSpeakerId = ''
     let stopListening: Cancel = () => {}
@@ -134,7 +143,8 @@ export const PrefsAISpeakerSetting = {
   },
 }
 
-function change(speaker: AISpeaker) {
+function change(choice: Choice) {
+  const speaker = speakerChanges.applyTo(choice.speaker, choice.mark)
   sync.noteChange()
   PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
   eventBus.fire(new ChangeSpeakerEvent(speaker))
@@ -146,9 +156,9 @@ eventBus.on(UseSpeakerInitResultEvent, event => {
     earlyResult = event
     return
   }
-  const { speaker } = pending
+  const { choice } = pending
   pending = undefined
   if (error) return showToast(error)
-  PrefsAISpeakerSetting.wokenSpeakerId = speaker.speakerId
-  change(speaker)
+  PrefsAISpeakerSetting.wokenSpeakerId = choice.speaker.speakerId
+  change(choice)
 })

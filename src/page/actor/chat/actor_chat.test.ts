@@ -293,6 +293,23 @@ test('a text whose reply was lost stands once, and is answered', async () => {
   expect(said).toEqual([replyFailure])
 })
 
+test('a first text whose reply was lost stands before the next, with its answer', async () => {
+  const chat = await open()
+  const said = (id: string, senderId: string, content = '') =>
+    message(nowInSeconds(), 'Generated', { id, senderId, content })
+  void chat.sender.addTextChat('在吗')
+  streams[0]!.onError(new Error('Cut off'))
+  await settle()
+  const first = [said('2', 'actor'), said('1', 'me', '在吗')]
+  await settle(10_000)
+  void chat.sender.addTextChat('你好')
+  emit(1, 'chat', said('3', 'me', '你好'))
+  answers[latest] = { chats: first }
+  eventBus.fire(new NewAIActorChatEvent())
+  await settle()
+  expect(shown(chat)).toBe('1 2 3')
+})
+
 test('a voice that is recognised while a text is being answered is sent after it, also when the chat has been left', async () => {
   const chat = await open()
   const sent = chat.sender.addTextChat('你好')

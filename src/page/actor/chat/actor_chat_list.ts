@@ -10,6 +10,9 @@ export const ChatState = { Sending: 'Sending', Generated: 'Generated', Failed: '
 /** How many messages share a run. */
 const runLength = 10
 
+/** The server's clock is known to within so many seconds. */
+const clockError = 5
+
 const localPrefix = 'local '
 const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)
 export const isOwn = ({ senderId }: AIActorChat) => senderId === account.loginUserId
@@ -111,22 +114,31 @@ export class ActorChatList {
 
   /** What is older than the list is left to the older pages, which put it in its place. */
   refresh(newestFirst: AIActorChat[]) {
-    const oldest = this.chats.find(chat => !isLocal(chat))?.createdAt ?? 0
     for (const chat of newestFirst.toReversed()) {
-      if (chat.createdAt < oldest) continue
+      const oldest = this.chats.find(other => !isLocal(other))?.createdAt ?? 0
       const placeholder = this.has(chat.id) ? undefined : this.#placeholderOf(chat)
       if (placeholder) this.#replace(placeholder, chat)
-      else this.#merge(chat)
+      else if (this.has(chat.id)) this.#merge(chat)
+      else if (chat.createdAt >= oldest) this.#insert(chat)
     }
   }
 
   /** What the user has sent from here can be on the server though its reply is late or lost. */
   #placeholderOf(copy: AIActorChat): AIActorChat | undefined {
     const isSame = (chat: AIActorChat) =>
-      isLocal(chat) && chat.chatType === copy.chatType && wordsOf(chat) === wordsOf(copy)
+      isLocal(chat) &&
+      chat.chatType === copy.chatType &&
+      wordsOf(chat) === wordsOf(copy) &&
+      chat.createdAt <= copy.createdAt + clockError
     const lag = (chat: AIActorChat) => Math.abs(chat.createdAt - copy.createdAt)
     const candidates = isOwn(copy) ? this.chats.filter(isSame) : []
     return candidates.toSorted((one, other) => lag(one) - lag(other))[0]
+  }
+
+  /** Something older than the last can come after it, if the first reply was lost. */
+  #insert(chat: AIActorChat) {
+    const before = this.chats.findLastIndex(({ createdAt }) => createdAt <= chat.createdAt)
+    this.chats.splice(before + 1, 0, chat)
   }
 
   #replace(placeholder: AIActorChat, copy: AIActorChat) {
