@@ -186,6 +186,18 @@ test('after a lost reply a change is asked for once more, unless a newer wish is
   expect(server.requests.filter(({ path }) => path === '/chat_group/add')).toHaveLength(1)
 })
 
+test('a status whose reply was lost doesn’t come back over a newer one with another voice', async () => {
+  const asked: unknown[] = []
+  server.answers['/status/set_ai'] = ({ condition }) => {
+    asked.push(condition)
+    if (condition === '忙') throw new TypeError('The reply was lost')
+    return { status: { id: 's' } }
+  }
+  const older = HttpApi.setAIStatus({ condition: '忙', requestId: 'r1', asrRequestId: 'voice' })
+  await Promise.all([older, HttpApi.setAIStatus({ condition: '闲', requestId: 'r2' })])
+  expect(asked).toEqual(['忙', '闲'])
+})
+
 test('what is gone already counts as deleted', async () => {
   server.answers['/media/delete_media'] = () => new BaseResponse(6146, '动态已删除')
   expect(await HttpApi.deleteMedia({ mediaId: 'p' })).toMatchObject({ code: 0 })

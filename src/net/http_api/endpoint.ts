@@ -49,12 +49,12 @@ export const change = <Keys extends BodyKeys, View extends BaseResponse = BaseRe
   path: string,
   keys: Keys,
   view?: ViewType<View>,
-) => endpoint(path, keys, view, body => requestTwice(path, body))
+) => endpoint(path, keys, view, body => requestTwice(path, keys, body))
 
 /** A change that ends something. The refusal with the code `gone` says that it had ended already, which is as good. */
 export const removal = <Keys extends BodyKeys>(path: string, keys: Keys, gone: FailureCode) =>
   endpoint(path, keys, undefined, async body => {
-    const reply = await requestTwice(path, body)
+    const reply = await requestTwice(path, keys, body)
     return reply.code === gone ? new BaseResponse(0, '') : reply
   })
 
@@ -80,9 +80,9 @@ const pauseBeforeRepeat = 1000
 /** Of each thing that is being changed, the request that was made last. */
 const latest = new Map<string, JsonMap>()
 
-async function requestTwice(path: string, body: JsonMap): Promise<BaseResponse> {
+async function requestTwice(path: string, keys: BodyKeys, body: JsonMap): Promise<BaseResponse> {
   const isSameAccount = account.watch()
-  const subject = subjectOf(path, body)
+  const subject = subjectOf(path, keys, body)
   const isLatest = () => latest.get(subject) === body
   latest.set(subject, body)
   try {
@@ -98,11 +98,16 @@ async function requestTwice(path: string, body: JsonMap): Promise<BaseResponse> 
   }
 }
 
-/** What a change is about, whatever it does to it: of a like and its end, the later one counts. */
-function subjectOf(path: string, body: JsonMap): string {
-  const ids = Object.entries(body).filter(([key]) => /^objectType$|id$/i.test(key) && key !== 'requestId')
+/**
+ * What a change is about, whatever it does to it: of a like and its end, the later one counts. An id that may be left
+ * out, such as that of a status's voice, belongs to what is wished.
+ */
+function subjectOf(path: string, keys: BodyKeys, body: JsonMap): string {
+  const names = Object.keys(keys).filter(
+    key => /^objectType$|id$/i.test(key) && key !== 'requestId' && isField(keys[key]),
+  )
   const family = path.slice(0, path.indexOf('/', 1))
-  return ids.length ? [family, ...ids.map(([, id]) => id)].join() : path
+  return names.length ? [family, ...names.map(name => body[name])].join() : path
 }
 
 export function seenAs<View>(view: ViewType<View> | undefined, reply: BaseResponse) {
