@@ -72,7 +72,7 @@ export class MarkedObjects<View extends BaseResponse> {
 
   /** Marking something twice is marking it once. */
   readonly add = async (objectId: string, objectType: ObjectType): Promise<void> => {
-    this.#sync.noteChange()
+    this.#noteChange(objectId, objectType)
     const isCurrent = account.watch()
     const { name } = this.#table
     const database = await this.#table.open()
@@ -87,7 +87,7 @@ export class MarkedObjects<View extends BaseResponse> {
   }
 
   readonly remove = async (objectId: string, objectType: ObjectType): Promise<void> => {
-    this.#sync.noteChange()
+    this.#noteChange(objectId, objectType)
     const isCurrent = account.watch()
     const database = await this.#table.open()
     await database.delete(this.#table.name, 'object_id = ? AND object_type = ?', [objectId, objectType])
@@ -103,6 +103,12 @@ export class MarkedObjects<View extends BaseResponse> {
   readonly clean = () => {
     this.#keys.clear()
     this.#unsettled.clear()
+  }
+
+  /** What became of an earlier change is told by nobody any more. */
+  #noteChange(objectId: string, objectType: ObjectType) {
+    this.#sync.noteChange()
+    this.#unsettled.delete(keyOf(objectId, objectType))
   }
 
   async #loadKeys() {

@@ -16,8 +16,10 @@ const likeChanges = new OwnChanges<{ id: string; isLike: boolean }>()
 /** Likes something, or takes the like back. It shows at once, and is undone when the server refuses the last tap. */
 export async function setLike(objectId: string, objectType: ObjectType, isLike: boolean) {
   const isCurrent = account.watch()
+  const keep = (isLiked: boolean) =>
+    (isLiked ? LikeCache.addLike : LikeCache.removeLike)(objectId, objectType)
   const store = async (isLiked: boolean) => {
-    await (isLiked ? LikeCache.addLike : LikeCache.removeLike)(objectId, objectType)
+    await keep(isLiked)
     if (isCurrent()) eventBus.fire(new ObjectLikeEvent(objectId, objectType, isLiked))
   }
   const id = `${objectType} ${objectId}`
@@ -26,7 +28,11 @@ export async function setLike(objectId: string, objectType: ObjectType, isLike: 
     const saving = likeChanges.save(id, { isLike }, () => request({ objectType, objectId }))
     const [reply] = await Promise.all([saving, store(isLike)])
     if (!reply) return
-    if (reply.code === 0) held.value = isLike
+    if (reply.code === 0) {
+      held.value = isLike
+      // The server's list may have come meanwhile, and been read before this got there.
+      if (held.changes === 1) await keep(isLike)
+    }
     if (held.changes === 1 && held.value !== isLike) {
       await store(held.value)
       // Once it is undone here, the server's list may know better.

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { CollectionCache } from '../../cache/collection_cache'
 import { LikeCache } from '../../cache/like_cache'
 import { eventBus } from '../../eventbus/event_bus'
-import { NewWithdrawChatEvent, ObjectLikeEvent } from '../../eventbus/events'
+import { NewWithdrawChatEvent, ObjectLikeEvent, PushConnectedEvent } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { TtsManager } from '../../manager/tts_manager'
 import { ChatData } from '../../model/chat_data'
@@ -98,6 +98,33 @@ test('a like shows before the reply, and is undone by a refusal', async () => {
   expect(open(postText).isDone(Like)).toBe(true)
   expect(await refuse()).toEqual([true, false])
   expect([LikeCache.isLike('post', ObjectType.MediaContent), said]).toEqual([false, [refusal.msg]])
+})
+
+test('a like that is given again after a lost reply counts once', async () => {
+  let count = 0
+  onTestFinished(eventBus.on(ObjectLikeEvent, ({ isLike }) => void (count += isLike ? 1 : -1)))
+  answerRequests({})
+  await open(postText).select(Like)
+  const likes = [{ objectType: ObjectType.MediaContent, objectId: 'post', createdAt: 1 }]
+  const asked = answerRequests({ '/like/add_like': {}, '/like/get_simple_likes': { likes } })
+  await open(postText).select(Like)
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => asked.map(({ path }) => path)).toContain('/like/get_simple_likes')
+  await delivered()
+  expect([open(postText).isDone(Like), count]).toEqual([true, 1])
+})
+
+test('a like stays though the server’s list was asked for before it got there', async () => {
+  const lost = { code: 1001 }
+  answerRequests({
+    '/like/get_simple_likes': { likes: [] },
+    '/like/add_like': async () => {
+      await LikeCache.isDone(lost, 'another', ObjectType.MediaContent, true)
+      return {}
+    },
+  })
+  await open(postText).select(Like)
+  expect(open(postText).isDone(Like)).toBe(true)
 })
 
 test('a like that is taken back before either tap was answered leaves no heart when both are refused', async () => {
