@@ -4,6 +4,7 @@ import { ChatGroupUpdateEvent, ChatSettingSynchronizedEvent } from '../eventbus/
 import { account } from '../model/account'
 import { HttpApi } from '../net/http_api'
 import type { BaseResponse } from '../net/response/base_response'
+import { isLost } from '../net/response/failure_code'
 import { showErrorSnackBar } from './message'
 import { PreferenceData } from './preferences'
 import { TurnsByKey } from './turns'
@@ -95,17 +96,18 @@ const switched = (ids: string[], id: string, isOn: boolean) => [
 const turns = new TurnsByKey()
 
 /**
- * Keeps a change once the server has taken it, and tells whether it has. A refusal is shown. Changes are sent one after
- * another, so that of two quick ones the last counts.
+ * Keeps a change once the server has taken it, and tells whether it has. A refusal is shown; after a lost reply the
+ * server tells what holds. Changes are sent one after another, so that of two quick ones the last counts.
  */
 function change(send: () => Promise<BaseResponse>, save: () => void): Promise<boolean> {
   const isCurrent = account.watch()
   return turns.take(account.loginUserId, async () => {
     if (!isCurrent()) return false
-    const { code, msg } = await send()
+    const reply = await send()
     if (!isCurrent()) return false
-    if (code !== 0) {
-      showErrorSnackBar(msg)
+    if (reply.code !== 0) {
+      if (isLost(reply)) await sync.runAnew()
+      if (isCurrent()) showErrorSnackBar(reply.msg)
       return false
     }
     sync.noteChange()

@@ -9,6 +9,7 @@ import {
 import type { MemoryPhone } from '../host/memory/memory_phone'
 import { AISpeaker } from '../model/ai_speaker'
 import { UseSpeakerInitResult } from '../model/job_result'
+import { HttpErrorResponse } from '../net/network'
 import { BaseResponse } from '../net/response/base_response'
 import { hearMessages } from '../testing/messages'
 import { eventsDelivered } from '../testing/waiting'
@@ -84,6 +85,18 @@ test('a conversation is pinned once, when the server agrees, and only for the ac
   await signIn('li')
   late.reply()
   expect([await hiding, PrefsChatSetting.chatSessionHideNicknameIds]).toEqual([false, []])
+})
+
+test('a conversation that was pinned without a reply is shown as pinned', async () => {
+  const [none, pinned] = [{ sessionIds: [] }, { sessionIds: ['a'] }]
+  answerRequests({
+    '/chat_setting/set_top': HttpErrorResponse.unexpected,
+    '/chat_setting/get_hide_nickname': none,
+    '/chat_setting/get_do_not_disturb': none,
+    '/chat_setting/get_top': pinned,
+  })
+  await PrefsChatSetting.setTop('a', true)
+  expect(PrefsChatSetting.chatSessionTopIds).toEqual(['a'])
 })
 
 test('post and message settings are kept whole or not at all', async () => {

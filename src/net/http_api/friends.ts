@@ -34,7 +34,8 @@ export const remarkFriend = change('/friend/remark_friend', { friendId, remark: 
 export const addFriend = change('/friend/add_friend', { friendId }, AddFriendResponse)
 export const addFriendRequest = make('/friend/add_friend_request', { friendId, description: text() })
 export const acceptFriendRequest = change('/friend/accept_friend_request', { notificationId: text() })
-export const addFriendFromRecommendUsers = change(
+/** Says how many it has added: after a lost reply, a second request would find nobody left. */
+export const addFriendFromRecommendUsers = make(
   '/friend/add_friend_f_recommend_users',
   {},
   RequestResultResponse,

@@ -174,6 +174,15 @@ test('a replaced clip loses its copy in the cache, and never a file that the ser
   ])
 })
 
+test('after a change of language without a reply the server’s new sentences are read', async () => {
+  const { training } = await openTraining('d/clip', {})
+  training.index = 1
+  const speaker = voice('v', { audioResourceList: [{ text: 'spring' }] })
+  answerRequests({ '/speaker/get_waiting_audios_spk': { speaker, maxUploadAudioCount: 20 } })
+  await training.updateSpeakerTrainTextsLanguage(Language.EN)
+  expect(training.sentence?.text).toBe('spring')
+})
+
 test('a clip that is recognised during a correction follows it, and one of another sentence, or a trial, leaves it alone', async () => {
   const correction = later<object>()
   const correct = '/speaker/edit_spk_res_audio_content'

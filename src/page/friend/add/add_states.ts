@@ -41,7 +41,9 @@ export class RecommendUsersPageState extends RecommendationsState {
     await runBusy(this, 'isAdding', async () => {
       const isSameAccount = account.watch()
       const reply = await HttpApi.addFriendFromRecommendUsers()
-      if (isSameAccount()) showToast(reply.code === 0 ? reply.result : '一键添加好友失败')
+      if (!isSameAccount()) return
+      if (reply.code === 0) showToast(reply.result)
+      else showToast(isLost(reply) ? '网络不稳定，好友可能已添加' : '一键添加好友失败')
     })
   }
 }

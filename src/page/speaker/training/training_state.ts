@@ -134,7 +134,14 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
   async updateSpeakerTrainTextsLanguage(language: Language) {
     const request = HttpApi.updateSpeakerTrainTextsLanguage({ ...this.address, language })
     const reply = await appNavigator.showBusy(request)
-    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    if (reply.code !== 0) {
+      showErrorSnackBar(reply.msg)
+      if (!isLost(reply)) return
+      // The sentences may be others and fewer by now, and the server takes no clip for those on screen.
+      this.index = 0
+      this.updateAsrContent()
+      return this.loadAISpeaker()
+    }
     showSnackBar(`克隆语言切换为${languageNames[language]}`, { iconData: 'done' })
     for (const clip of clipsOf(this.speaker!)) await deleteCachedCopy(clip.audioPath)
     this.index = 0
