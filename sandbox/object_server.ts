@@ -51,7 +51,10 @@ export async function serveObject({ request, response, url, sandbox, controls }:
   // Whatever somebody uploaded, it must not run as a page of the app.
   response.setHeader('Content-Security-Policy', 'sandbox')
   response.setHeader('X-Content-Type-Options', 'nosniff')
-  const range = readRange(headers.range, stored.size)
+  if (stored.tag) response.setHeader('ETag', stored.tag)
+  if (stored.tag && headers['if-none-match'] === stored.tag) return response.writeHead(304).end()
+  const isOther = headers['if-range'] !== undefined && headers['if-range'] !== stored.tag
+  const range = isOther ? undefined : readRange(headers.range, stored.size)
   if (range === 'outside') {
     return response.writeHead(416, { 'Content-Range': `bytes */${stored.size}` }).end()
   }

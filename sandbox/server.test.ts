@@ -256,6 +256,9 @@ test('objects are put with a grant, read with signed addresses, and refused othe
     '234',
   ])
 
+  const kept = { 'if-none-match': part.headers.get('etag')! }
+  expect((await get(key, inHalfAnHour(), kept)).status).toBe(304)
+
   // What has been sent stays as it was.
   expect((await put(key)).status).toBe(403)
   const refused = [await get(key, 1), await get(`${key}/missing`), await fetch(`${sandbox.url}/${key}`)]

@@ -8,7 +8,11 @@ import { table, type World } from './world'
 export interface StoredObject {
   type: string
   size: number
+  /** Tells browsers that what they have kept of it is still right. Older objects have none. */
+  tag?: string
 }
+
+const digest = (content: string | Uint8Array) => createHash('sha256').update(content).digest('hex')
 
 const objects = table<StoredObject>('objects')
 
@@ -31,7 +35,7 @@ export class ObjectStorage {
     mkdirSync(this.folder, { recursive: true })
     writeFileSync(`${file}.new`, bytes)
     renameSync(`${file}.new`, file)
-    objects(this.world).set(key, { type, size: bytes.length })
+    objects(this.world).set(key, { type, size: bytes.length, tag: `"${digest(bytes)}"` })
     this.world.changed()
   }
 
@@ -56,5 +60,5 @@ export class ObjectStorage {
   }
 
   /** Keys come from outside, so a file is named after their digest: it can't leave the folder. */
-  #file = (key: string) => join(this.folder, createHash('sha256').update(key).digest('hex'))
+  #file = (key: string) => join(this.folder, digest(key))
 }
