@@ -1,4 +1,5 @@
 import { AppLifecycleStateChangeEvent } from '../../../eventbus/events'
+import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { ScannerPlatformView } from '../../../platform_view/scanner_view'
@@ -64,7 +65,7 @@ export class QRCodeScanPageState extends DarkPageState {
     const address = addressOf(code)
     if (!address || this.#skipped.has(address)) return
     await runBusy(this, 'isBusy', async () => {
-      const reply = await HttpApi.getQRCodeResultByProfileUrl(address)
+      const reply = await appNavigator.showBusy(HttpApi.getQRCodeResultByProfileUrl(address))
       if (!this.isInFront) return
       if (reply.code !== 0) return showErrorSnackBar(reply.msg)
       const open = openingOf(reply)

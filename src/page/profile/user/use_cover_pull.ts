@@ -49,6 +49,8 @@ export function useCoverPull(isRefreshing: boolean, onRefresh: () => void) {
       pullTo(0)
     }
     const fade = () => {
+      // A closed page still hears of its last movement.
+      if (!list.isConnected) return
       const share = Math.min(1, list.scrollTop / (header.current!.offsetHeight - bar.current!.offsetHeight))
       if (share === faded) return
       faded = share

@@ -140,14 +140,13 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
   }
 
   #collect(isWanted: boolean) {
-    return setCollection(this.user.id, ObjectType.User, isWanted, () =>
-      showErrorSnackBar(isWanted ? '收藏失败' : '取消收藏失败'),
-    )
+    const onRefusal = () => showErrorSnackBar(isWanted ? '收藏失败' : '取消收藏失败')
+    return appNavigator.showBusy(setCollection(this.user.id, ObjectType.User, isWanted, onRefusal))
   }
 
   async #deleteFriend() {
     const isSameAccount = account.watch()
-    const reply = await HttpApi.deleteFriend({ deleteUserID: this.user.id })
+    const reply = await appNavigator.showBusy(HttpApi.deleteFriend({ deleteUserID: this.user.id }))
     if (!isSameAccount()) return
     if (reply.code !== 0) return showErrorSnackBar('删除好友失败')
     showSnackBar('已删除好友')
