@@ -75,19 +75,14 @@ export const ChatGroupCache = {
 
   /** What a message tells about its group. A group that isn't stored stays so. */
   async updateBasicInfo(group: ChatGroup): Promise<void> {
-    const { chat_group_name, leader_id, announcement, need_confirm_invitation, state, members_version } =
-      groups.toMap(group)
+    const { chat_group_name, leader_id, announcement, need_confirm_invitation, state } = groups.toMap(group)
     const changes = { chat_group_name, leader_id, announcement, need_confirm_invitation } as Row
-    // Who is taken back finds other members than when he left. Else the message was on its way meanwhile.
-    const isNews = `NOT (state IS ${ChatGroupState.Removed} AND members_version IS ? AND ? = ${ChatGroupState.Normal})`
+    // Only the list of members tells of a return: the message may have been on its way while the user left.
+    const isNews = `NOT (state IS ${ChatGroupState.Removed} AND ? = ${ChatGroupState.Normal})`
     const database = await groups.open()
     await database.batch([
       updateStatement('chat_group', changes, 'chat_group_id = ?', [group.id]),
-      updateStatement('chat_group', { state } as Row, `chat_group_id = ? AND ${isNews}`, [
-        group.id,
-        members_version!,
-        state!,
-      ]),
+      updateStatement('chat_group', { state } as Row, `chat_group_id = ? AND ${isNews}`, [group.id, state!]),
     ])
   },
 

@@ -113,7 +113,7 @@ async function fetchChanges(group: ChatGroup, news: News, isCurrent: IsCurrent):
     const now = ++moment
     const answer = await ask(isCurrent, () => requests[key](group))
     if (answer === FailureCode.ChatGroupLeft) {
-      await store(group.id, { apply: leave })
+      await store(group.id, { apply: endMembership })
       return Result.UpToDate
     }
     if (typeof answer === 'object') {
@@ -221,6 +221,19 @@ export async function noteChange(groupId: string, versions: Versions): Promise<v
   if (isCurrent()) void checkGroup(groupId, versions)
 }
 
+const unknown = '?'
+
+/** The reply to a change of a group was lost: its lists are asked for as soon as that is possible. */
+export async function lookUpGroup(groupId: string): Promise<void> {
+  const isCurrent = account.watch()
+  if ((await ChatGroupCache.queryById(groupId)) && isCurrent())
+    await noteChange(groupId, {
+      membersVersion: unknown,
+      managersVersion: unknown,
+      nicknamesVersion: unknown,
+    })
+}
+
 /**
  * When the home screen opens, and when the connection returns: asks for what couldn't be fetched before. A group that
  * the user has taken off the conversation list since stays off.
@@ -267,7 +280,7 @@ export function dropLoginUser(group: ChatGroup) {
  * The signed-in user isn't a member any more. The lists may come from an answer that knew of his return already, whose
  * news is still to come: they are asked for anew then.
  */
-function leave(group: ChatGroup) {
+export function endMembership(group: ChatGroup) {
   dropLoginUser(group)
   group.state = ChatGroupState.Removed
   group.membersVersion = group.managersVersion = ''
@@ -282,7 +295,7 @@ export const leaveGroup = (removedFrom: ChatGroup): Promise<void> =>
   inTurn(removedFrom.id, async isCurrent => {
     const { id } = removedFrom
     const isBack = (lastTold.get(id)?.state ?? ChatGroupState.Removed) !== ChatGroupState.Removed
-    if (isBack) return
-    await store(id, { apply: leave }, removedFrom)
+    // In any case the state becomes what the list of members says.
+    await (isBack ? store(id, { apply() {} }) : store(id, { apply: endMembership }, removedFrom))
     if (isCurrent()) eventBus.fire(new ChatGroupUpdateEvent(id))
   })

@@ -420,6 +420,7 @@ test('a message that was on its way while the user left a group tells of no retu
   await storeGroup({ memberIds: ['li'], state: ChatGroupState.Removed })
   await SessionCache.inertPushChat(inGroup('late', {}, { name: '新家' }))
   expect(await ChatGroupCache.queryById('g')).toMatchObject({ name: '新家', state: ChatGroupState.Removed })
+  answerMembers(['li', 'me'], 'm2')
   await SessionCache.inertPushChat(inGroup('welcome', {}, { membersVersion: 'm2' }))
   await SessionCache.groupChecked('g')
   expect((await ChatGroupCache.queryById('g'))?.state).toBe(ChatGroupState.Normal)

@@ -1,6 +1,5 @@
 import { ChatCache } from '../../../cache/chat_cache'
-import { ChatGroupState } from '../../../cache/chat_group_cache'
-import { changeGroup, dropLoginUser } from '../../../cache/group_check'
+import { changeGroup, endMembership } from '../../../cache/group_check'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { DeleteAllChatsEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
@@ -87,15 +86,13 @@ export class ChatSettingPageState extends PageState<{ session: Session; isFriend
   }
 
   async exitChatGroup(chatGroup: ChatGroup) {
-    const apply = (group: ChatGroup) => {
-      dropLoginUser(group)
-      group.state = ChatGroupState.Removed
+    const action = async () => {
+      const request = HttpApi.exitChatGroup({ chatGroupId: chatGroup.id })
+      const keep = () => changeGroup(chatGroup, { apply: endMembership })
+      const hasLeft = await sendChange(request, keep, { chatGroup })
+      if (hasLeft) returnTo(this, '/chat')
+      return hasLeft
     }
-    const action = () =>
-      sendChange(HttpApi.exitChatGroup({ chatGroupId: chatGroup.id }), async () => {
-        await changeGroup(chatGroup, { apply })
-        returnTo(this, '/chat')
-      })
     await confirmDialog('确定退出群聊？', { confirmText: '退出', action })
   }
 }

@@ -1,5 +1,5 @@
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
-import { changeGroup, groupEdits } from '../../../cache/group_check'
+import { changeGroup, groupEdits, lookUpGroup } from '../../../cache/group_check'
 import { latestOnly } from '../../../cache/latest_only'
 import { ChatGroupUpdateEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
@@ -10,6 +10,7 @@ import type { AnyPageState } from '../../../navigation/page_state'
 import type { Reply } from '../../../net/http_api/endpoint'
 import { BaseResponse } from '../../../net/response/base_response'
 import type { ChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
+import { isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar } from '../../../utils/message'
 import { replyOrPush } from './reply_or_push'
 
@@ -21,18 +22,20 @@ const groupOnce = (chatGroup: ChatGroup, isDone: (group: ChatGroup) => boolean) 
 
 /**
  * Waits for the server's answer to a change, and tells whether it was taken. A refusal is shown. After a success `keep`
- * stores the change, whether or not its screen is still open. A push that has told of it as well has stored it already;
- * `isDone` knows it.
+ * stores the change, whether or not its screen is still open. Where `isDone` knows the changed group, a push that has
+ * brought it is an answer, too.
  */
 export async function sendChange<View>(
   request: Promise<Reply<View>>,
   keep: (reply: View) => Promise<unknown> | void,
-  told?: { chatGroup: ChatGroup; isDone: (group: ChatGroup) => boolean },
+  about?: { chatGroup: ChatGroup; isDone?: (group: ChatGroup) => boolean },
 ): Promise<boolean> {
   const isSameAccount = account.watch()
-  const reply = await (told ? replyOrPush(request, groupOnce(told.chatGroup, told.isDone)) : request)
+  const { chatGroup, isDone } = about ?? {}
+  const reply = await (chatGroup && isDone ? replyOrPush(request, groupOnce(chatGroup, isDone)) : request)
   if (!isSameAccount()) return false
   if (reply instanceof ChatGroup) return true
+  if (chatGroup && isLost(reply)) void lookUpGroup(chatGroup.id)
   if (reply.code !== 0) {
     showErrorSnackBar(reply.msg)
     return false

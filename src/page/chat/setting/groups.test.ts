@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ChatGroupCache } from '../../../cache/chat_group_cache'
+import { ChatGroupCache, ChatGroupState } from '../../../cache/chat_group_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { NotificationCache } from '../../../cache/notification_cache'
 import { eventBus } from '../../../eventbus/event_bus'
@@ -15,6 +15,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
 import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
+import { FailureCode } from '../../../net/response/failure_code'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
 import { startScreen } from '../../../testing/screens'
@@ -220,6 +221,19 @@ test('a group whose creation lost its reply is opened, and not made again', asyn
     'g',
   ])
   expect(asked.filter(({ path }) => path === '/chat_group/add')).toHaveLength(1)
+})
+
+test('who has left a group learns so, though every reply to it was lost', async () => {
+  await tell({})
+  answerRequests({
+    '/chat_group/exit': HttpErrorResponse.unexpected,
+    '/chat_group/get_modify_members': new BaseResponse(FailureCode.ChatGroupLeft, '你已不在该群聊中'),
+  })
+  vi.spyOn(appNavigator, 'show').mockImplementation(async (_, args) => {
+    await (args as { action: () => Promise<boolean> }).action()
+  })
+  await openSettings(groupOf()).exitChatGroup(groupOf())
+  await expect.poll(async () => (await stored())?.state).toBe(ChatGroupState.Removed)
 })
 
 const pick = async (picker: SendingPickerState<{ chatGroup: ChatGroup }>, id: string) => {
