@@ -63,7 +63,7 @@ function whenDrawn(text: string): Promise<number> {
 }
 
 /** From the tap on its row to the frame with its messages. */
-async function timeToOpen(page: Page, title: string): Promise<number> {
+export async function timeToOpen(page: Page, title: string): Promise<number> {
   const row = await conversationRow(page, title)
   const tapped = await page.evaluateHandle(() => {
     const tap = { time: 0 }

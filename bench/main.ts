@@ -11,6 +11,7 @@ import { measureFriends } from './friends'
 import { measureFirstVisit } from './first_visit'
 import { measureGroups } from './groups'
 import { measureIcons } from './icons'
+import { measureLargeAccount } from './large'
 import { measureProfile } from './profile'
 import { playerMeasurements } from './player'
 import { measureScreens } from './screens'
@@ -43,6 +44,7 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   ...playerMeasurements,
   profile: measureProfile,
   cache: measureCache,
+  large: measureLargeAccount,
   editor: url => onPage(`${url}/gallery/`, measureEditor),
   voices: measureVoices,
   standin: measureStandIn,

@@ -63,7 +63,7 @@ async function scriptWeight(page: Page, until = Infinity): Promise<number> {
 }
 
 /** From the navigation to the frame in which the conversations are seen. */
-async function timeToList(page: Page, url: string): Promise<number> {
+export async function timeToList(page: Page, url: string): Promise<number> {
   await page.goto(url, { waitUntil: 'commit' })
   return page.evaluate(
     () =>

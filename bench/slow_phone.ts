@@ -23,6 +23,8 @@ interface Contents {
   /** Conversations of one message, each with a further friend. */
   conversations?: number
   friends?: number
+  /** Among conversations with these friends, and as many with groups. The first are the busiest and the newest. */
+  spread?: { friends: number; messages: number }
   /** Pictures in the conversation with 陈晨, each with one cached file. */
   pictures?: number
 }
@@ -33,6 +35,8 @@ export interface SlowPhone {
   me: Somebody
   /** Whom the long conversation is with. */
   friend: Somebody
+  /** The further friends. */
+  crowd: Omit<Somebody, 'account'>[]
 }
 
 /** Measures the built app on a slowed phone, on which a new user is at home. */
@@ -45,7 +49,10 @@ export async function onSlowPhone<T>(
   try {
     const { server } = phone
     const [me, friend] = [await server.newUser(), await server.person('陈晨')]
-    const names = Array.from({ length: Math.max(friends, conversations) }, (_, index) => nameAt(index))
+    const names = Array.from(
+      { length: Math.max(friends, conversations, contents.spread?.friends ?? 0) },
+      (_, index) => nameAt(index),
+    )
     const crowd = await server.addFriends(me.id, names)
 
     // The app without its screens fills the stores, which the app then finds.
@@ -61,7 +68,12 @@ export async function onSlowPhone<T>(
     await filler.evaluate(async all => {
       for (const { id, count, ...options } of all) await app.fill(id, count, options)
     }, histories)
-    const { pictures } = contents
+    const { pictures, spread } = contents
+    if (spread)
+      await filler.evaluate(([people, count]) => app.fillAll(people, count), [
+        crowd.slice(0, spread.friends),
+        spread.messages,
+      ] as const)
     if (pictures)
       await filler.evaluate(({ id, name, count }) => app.fillWithPictures(id, name, count), {
         ...friend,
@@ -74,7 +86,7 @@ export async function onSlowPhone<T>(
     // By then home has fetched what the server keeps.
     while (!(await server.log('request', '/chat_group/get_remarks')).length) await page.waitForTimeout(50)
     await slowDown(page)
-    return await measure({ page, server, me, friend })
+    return await measure({ page, server, me, friend, crowd })
   } finally {
     await phone.close()
   }

@@ -1,6 +1,7 @@
 // The app without its screens. Tests and measurements drive it from outside, through `app`.
 import { ChatCache } from '../../src/cache/chat_cache'
 import { ChatGroupCache } from '../../src/cache/chat_group_cache'
+import { messageColumns, openConversations, tableOf } from '../../src/cache/conversation_tables'
 import { DatabaseManager } from '../../src/cache/database_manager'
 import { SessionCache } from '../../src/cache/session_cache'
 import { installPhone, phone } from '../../src/channel/phone'
@@ -12,7 +13,9 @@ import { mqttClient } from '../../src/manager/push_client'
 import { newMessage, sendMessage } from '../../src/manager/sending'
 import { superviseSession } from '../../src/manager/sign_in'
 import { signInByCode } from '../../src/testing/sign_in'
+import { Audio } from '../../src/model/audio'
 import { Chat } from '../../src/model/chat'
+import { ChatGroup } from '../../src/model/chat_group'
 import { ChatType } from '../../src/model/enum/chat_type'
 import { SessionType } from '../../src/model/enum/enums'
 import { Image } from '../../src/model/image'
@@ -20,6 +23,10 @@ import { SimpleUser } from '../../src/model/user'
 import { DeviceInfo } from '../../src/utils/device_info'
 import { DirectoryInfo } from '../../src/utils/directory_info'
 import { PreferenceData } from '../../src/utils/preferences'
+
+/** What a pushed message must say of such a group, which the server doesn't know. */
+const groupVersions = { membersVersion: 'v', managersVersion: 'v', nicknamesVersion: 'v' }
+const groupIdAt = (index: number) => `group${index}`
 
 /** Sends a text into a conversation that is stored. */
 async function sendText(sessionId: string, content: string) {
@@ -92,7 +99,73 @@ async function fillWithPictures(sessionId: string, name: string, count: number) 
   await SessionCache.inertPushChats(chats)
 }
 
+/**
+ * Conversations with these friends, and as many with groups of them. The first are the busiest and the newest. SQLite
+ * makes their messages in seconds, as copies of ten: six texts, three voices and a picture.
+ */
+async function fillAll(friends: { id: string; name: string }[], messageCount: number) {
+  const me = PreferenceData.loginUser!.id
+  const conversations = friends.flatMap(({ id }, index) => [
+    { id, type: SessionType.User },
+    { id: groupIdAt(index), type: SessionType.Group },
+  ])
+  for (const index of friends.keys()) {
+    const members = Array.from({ length: 30 }, (_, at) => friends[(index + 7 * at) % friends.length]!.id)
+    const group = { id: groupIdAt(index), name: `群聊${index}`, state: 1, ...groupVersions }
+    await ChatGroupCache.insertOrUpdate(ChatGroup.of({ ...group, memberIds: [me, ...new Set(members)] }))
+  }
+
+  const sample = friends[0]!
+  const sender = SimpleUser.of({ ...sample, userType: 1 })
+  const common = { sessionId: me, sessionType: SessionType.User, sender, chatUser: sender }
+  const samples = Array.from({ length: 10 }, (_, kind): Partial<Chat> => {
+    const file = `d/${sample.id}/c/${kind}`
+    const asrContent = '刚才在忙，现在看到了。'
+    if (kind < 6) return { chatType: ChatType.Text, content: `${asrContent}晚上一起吃饭吗？ ${kind}` }
+    if (kind < 9)
+      return {
+        chatType: ChatType.Audio,
+        audio: Audio.of({ audioPath: `${file}/audio/voice`, duration: 4e6, asrContent }),
+      }
+    return {
+      chatType: ChatType.Image,
+      image: Image.of({ largePath: `${file}/large`, mediumPath: `${file}/medium` }),
+    }
+  })
+  await SessionCache.inertPushChats(
+    samples.map((fields, kind) => Chat.of({ ...common, ...fields, id: `sample${kind}`, createdAt: 1 })),
+  )
+  const database = await openConversations(conversations.map(({ id }) => id))
+  await database.execute(`CREATE TEMP TABLE sample AS SELECT * FROM ${tableOf(sample.id)}`)
+  await ChatCache.deleteAllChat(sample.id)
+
+  const now = Math.floor(Date.now() / 1000)
+  const weights = conversations.map((_, place) => 1 / (place + 3))
+  const total = weights.reduce((sum, weight) => sum + weight, 0)
+  for (const [place, { id, type }] of conversations.entries()) {
+    const count = Math.max(3, Math.round((messageCount * weights[place]!) / total))
+    const isGroup = type === SessionType.Group
+    const own: Record<string, string> = {
+      chat_id: `'${id} ' || n.i`,
+      session_id: `'${isGroup ? id : me}'`,
+      session_type: String(type),
+      sender_id: `'${isGroup ? sample.id : id}'`,
+      is_read: `n.i < ${0.93 * count}`,
+      created_at: `${now - 60 * place} - 300 * (${count} - n.i)`,
+    }
+    const columns = messageColumns.columnNames.filter(column => column !== 'id')
+    await database.execute(
+      `WITH RECURSIVE n (i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i + 1 < ${count})
+        INSERT INTO ${tableOf(id)} (${columns.join(', ')})
+        SELECT ${columns.map(column => own[column] ?? `sample.${column}`).join(', ')}
+        FROM n JOIN sample ON sample.id = n.i % 10 + 1`,
+    )
+    await SessionCache.insertOrUpdateSession(id, type)
+  }
+}
+
 const driver = {
+  fillAll,
   fillWithPictures,
   mqttClient,
   fill,

@@ -1,9 +1,11 @@
 import { ChangedTables } from './changed_conversations'
-import { getTables, sessionsOf, tableOf, unionsOver } from './conversation_tables'
-import { type Database, type Query, selectStatement } from './database'
+import { getTables, sessionsOf, tableOf, unionsOver, withTables } from './conversation_tables'
+import { type Database, selectStatement } from './database'
 import { latestOnly } from './latest_only'
 import { oneOf } from './record_table'
 import { sessions } from './session_table'
+
+const portion = 50
 
 class UnreadCounts {
   readonly byTable = new Map<string, number>()
@@ -14,26 +16,30 @@ class UnreadCounts {
   end = () => this.#changed.end()
 
   async countAll() {
-    await this.#count([...(await getTables(this.database))])
+    const listed = await this.database.query('session', { columns: ['session_id'] })
+    const tables = (await withTables(this.database, listed)).map(tableOf)
+    // The first rows of the list are read at the same time, and wait for one portion only.
+    while (tables.length) await this.#count(tables.splice(0, portion))
   }
 
   async countChanged() {
     const known = await getTables(this.database)
-    const tables = [...this.#changed.take()].filter(table => known.has(table))
-    if (tables.length) await this.#count(tables, oneOf('session_id', sessionsOf(tables)))
+    await this.#count([...this.#changed.take()].filter(table => known.has(table)))
   }
 
   /** What isn't in the list counts nothing. */
-  async #count(tables: string[], ofThem?: Query) {
+  async #count(tables: string[]) {
+    if (!tables.length) return
     const unread = unionsOver(tables, table => `SELECT COUNT(*) FROM ${table} WHERE is_read = 0`)
     const [listed, ...counts] = await this.database.run([
-      selectStatement('session', { columns: ['session_id'], ...ofThem }),
+      selectStatement('session', { columns: ['session_id'], ...oneOf('session_id', sessionsOf(tables)) }),
       ...unread.map(sql => ({ sql })),
     ])
     const isListed = new Set(listed!.rows.map(([sessionId]) => tableOf(String(sessionId))))
     for (const [place, count] of counts.flatMap(({ rows }) => rows)) {
       const table = tables[Number(place)]!
-      this.byTable.set(table, isListed.has(table) ? Number(count) : 0)
+      if (count && isListed.has(table)) this.byTable.set(table, Number(count))
+      else this.byTable.delete(table)
     }
   }
 }

@@ -32,7 +32,7 @@ export const MessageListPage = page(MessageListPageState, ({ state }) => (
     {state.isReady && (
       <>
         {aiSections}
-        <section aria-label="消息与通知">
+        <section class={styles.conversations} aria-label="消息与通知">
           <VirtualRows items={state.sessions} keyOf={keyOf} rowHeight={rowHeight}>
             {session => (
               <SessionRow
