@@ -99,3 +99,14 @@ test("a reply that comes after the next sign-in is dropped, and doesn't hold up 
   await sync.run()
   expect(await names()).toEqual(['新朋友'])
 })
+
+test('what is asked anew during a run is newer than what that had asked for', async () => {
+  let answerFirst!: (reply: BaseResponse) => void
+  const replies = [new Promise<BaseResponse>(resolve => (answerFirst = resolve))]
+  const { sync } = synchronisation(async () => replies.shift() ?? new BaseResponse(0, '', ['新朋友']))
+  void sync.run()
+  const anew = sync.runAnew()
+  answerFirst(done())
+  await anew
+  expect([await names(), flag.getValue()]).toEqual([['新朋友'], true])
+})

@@ -33,6 +33,7 @@ interface Steps {
 /** Something that is fetched from the server in full once after each sign-in, and read from the phone from then on. */
 export class Synchronisation {
   #running: IsCurrent | undefined
+  #run = Promise.resolve()
   #changes = 0
   readonly #repeatWhenOnline = whenOnlineAgain(() => this.steps.again?.() ?? this.run())
 
@@ -43,9 +44,13 @@ export class Synchronisation {
     return this.#running?.() ?? false
   }
 
-  /** Does nothing while another run is going on. */
-  async run(): Promise<void> {
-    if (this.isRunning) return
+  /** Whoever asks while a run is going on waits for that. */
+  run(): Promise<void> {
+    if (!this.isRunning) this.#run = this.#start()
+    return this.#run
+  }
+
+  async #start() {
     const isCurrent = account.watch()
     this.#running = isCurrent
     const isFetched = await this.#fetchAndLoad(isCurrent).finally(() => {
@@ -56,9 +61,10 @@ export class Synchronisation {
   }
 
   /** Asks the server once more, since nobody knows whether it has taken a change; if need be, when the connection returns. */
-  async runAnew(): Promise<void> {
+  runAnew(): Promise<void> {
+    this.noteChange()
     this.steps.flag.setVal(false)
-    await this.run()
+    return this.run()
   }
 
   /** The user is changing something of it: a reply that is on its way may not know of that yet. */

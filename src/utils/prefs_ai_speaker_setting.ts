@@ -68,10 +68,7 @@ function choose<View>(
       PrefsAISpeakerSetting.noteRefusal(speaker, reply.code)
     }
     // Either voice may be in use now.
-    if (isLost(reply)) {
-      PreferenceData.isAISpeakerSettingSync.setVal(false)
-      void sync.run()
-    }
+    if (isLost(reply)) void sync.runAnew()
     return reply
   })
 }
