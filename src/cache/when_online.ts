@@ -43,15 +43,19 @@ export function whatHolds<T extends { id: string }>(
   ask: () => Promise<Partial<T> | undefined>,
   onLate: (held: Partial<T>) => unknown = () => {},
 ): () => Promise<Partial<T> | undefined> {
-  const noteLater = whenOnlineAgain(async () => {
+  const noteLater: () => void = whenOnlineAgain(async () => {
+    const isSameAccount = account.watch()
     const held = await ask()
-    if (!held) return
+    if (!isSameAccount()) return
+    // It may have returned for a moment only.
+    if (!held) return noteLater()
     changes.note(id, held)
     onLate(held)
   })
   return async () => {
+    const isSameAccount = account.watch()
     const held = await ask()
-    if (!held) noteLater()
+    if (!held && isSameAccount()) noteLater()
     return held
   }
 }

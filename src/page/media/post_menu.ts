@@ -7,7 +7,7 @@ import type { Media } from '../../model/chat'
 import type { ObjectType } from '../../model/enum/enums'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
-import { FailureCode, isLost } from '../../net/response/failure_code'
+import { FailureCode, isLost, isUnanswered } from '../../net/response/failure_code'
 import { showErrorSnackBar } from '../../utils/message'
 import { BottomMenuAction, showBottomMenu } from '../../widget/dialogs/bottom_menu'
 import { openProfile } from '../../widget/people/open_profile'
@@ -27,10 +27,15 @@ export async function forgetPost(mediaId: string) {
   eventBus.fire(new DeleteMediaEvent(mediaId))
 }
 
-async function forgetIfDeleted(mediaId: string) {
-  const { code } = await HttpApi.getMedia({ mediaId })
-  if (code === FailureCode.MediaDeleted) await forgetPost(mediaId)
-}
+/** For a deletion whose reply was lost: looks what became of it when the connection returns. */
+const forgetWhenOnline = (mediaId: string) =>
+  whenOnlineAgain(async () => {
+    const isCurrent = account.watch()
+    const reply = await HttpApi.getMedia({ mediaId })
+    if (!isCurrent()) return
+    if (reply.code === FailureCode.MediaDeleted) await forgetPost(mediaId)
+    else if (isUnanswered(reply)) forgetWhenOnline(mediaId)
+  })()
 
 async function deleteMedia(mediaId: string) {
   const isCurrent = account.watch()
@@ -38,7 +43,7 @@ async function deleteMedia(mediaId: string) {
   if (!isCurrent()) return
   if (reply.code === 0) return forgetPost(mediaId)
   showErrorSnackBar(reply.msg)
-  if (isLost(reply)) whenOnlineAgain(() => forgetIfDeleted(mediaId))()
+  if (isLost(reply)) forgetWhenOnline(mediaId)
 }
 
 /** Offers what can be done with a whole post, and does what is chosen. Ends when the menu has closed. */

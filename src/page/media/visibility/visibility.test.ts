@@ -102,6 +102,9 @@ test('a post that was made public though no answer came is never left as private
   const { server, card, choose } = outOfReach()
   await choose(PublicReadable)
   expect([server.kind, card.kind]).toEqual([PublicReadable, SelfReadable])
+  // The connection returns, and is gone again at once.
+  eventBus.fire(new PushConnectedEvent())
+  await eventsDelivered()
   server.isReached = true
   eventBus.fire(new PushConnectedEvent())
   await expect.poll(() => card.kind).toBe(PublicReadable)
