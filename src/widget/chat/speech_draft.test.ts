@@ -75,6 +75,28 @@ test('a text that arrived after all isn’t offered again, unless it has been ch
   expect(draft.text).toBe('')
 })
 
+test('a first try that arrived settles a second one in vain, and leaves alone what is written after a second that worked', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const draft = draftFor('conversation', 'li')
+  const now = nowInSeconds()
+  vi.spyOn(appNavigator, 'show').mockImplementation(async () => {
+    draft.set('')
+    return '你好'
+  })
+  await composers.text(async () => false)
+  vi.advanceTimersByTime(60_000)
+  await composers.text(async () => false)
+  draft.arrived('你好', now)
+  expect(draft.text).toBe('')
+
+  await composers.text(async () => false)
+  await composers.text(async () => true)
+  draft.edit('你好', 2)
+  draft.arrived('你好', nowInSeconds())
+  expect(draft.text).toBe('你好')
+})
+
 test('each account and each place has a text of its own', () => {
   draftFor('conversation', 'li').set('你好')
   expect(draftFor('post', 'li').text).toBe('')

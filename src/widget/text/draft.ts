@@ -59,7 +59,10 @@ export class Draft {
     send: () => Promise<boolean>,
     takeBack = (confirmed: Confirmed) => this.takeBack(text, confirmed),
   ) {
-    const confirmed = { text, time: nowInSeconds() }
+    const earlier = this.#takenBack
+    this.#takenBack = undefined
+    // Of several tries at the same, the first may have arrived.
+    const confirmed = { text, time: earlier?.text === text ? earlier.time : nowInSeconds() }
     this.#underWay.add(confirmed)
     let isTaken = false
     try {
