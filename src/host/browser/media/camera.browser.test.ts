@@ -1,8 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Camera } from './camera'
 import { extensionOf } from './file_type'
 import { pictureSize } from '../../../utils/screen_picture'
-import { measureVideo, withVideo } from './videos'
+import { coverOf, measureVideo, withVideo } from './videos'
 
 let camera: Camera
 let streams: MediaStream[]
@@ -48,19 +48,29 @@ test('a clip knows how long it is', async () => {
 })
 
 test('what is taken with the phone held sideways lies the right way, in a photo as in a clip', async () => {
+  const seen = document.createElement('canvas')
+  Object.assign(seen, { width: 320, height: 160 })
+  const context = seen.getContext('2d')!
+  const timer = setInterval(() => {
+    context.fillStyle = '#00f'
+    context.fillRect(0, 0, 160, 160)
+    context.fillStyle = '#fff'
+    context.fillRect(160, 0, 160, 160)
+  }, 30)
+  onTestFinished(() => clearInterval(timer))
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(seen.captureStream())
   await camera.open('back')
   // On its left edge: what this camera, which looks at its user, sees at the left is above.
   dispatchEvent(new DeviceOrientationEvent('deviceorientation', { beta: 0, gamma: -90 }))
-  const seen = new OffscreenCanvas(200, 100)
-  const context = seen.getContext('2d')!
-  context.fillStyle = '#00f'
-  context.fillRect(0, 0, 100, 100)
-  vi.spyOn(camera, 'frame').mockResolvedValue(await createImageBitmap(seen))
-  context.drawImage(await createImageBitmap(await camera.takePhoto()), 0, 0)
-  const blueAt = (y: number) => context.getImageData(50, y, 1, 1).data[2]! > 200
-  expect([10, 90].map(blueAt)).toEqual([true, true])
 
-  expect(await measureVideo(await film())).toMatchObject({ width: 1080, height: 1920 })
+  for (const picture of [await camera.takePhoto(), await coverOf(await film())]) {
+    const bitmap = await createImageBitmap(picture)
+    expect([bitmap.width, bitmap.height]).toEqual([160, 320])
+    const drawn = new OffscreenCanvas(160, 320).getContext('2d')!
+    drawn.drawImage(bitmap, 0, 0)
+    const isWhite = (y: number) => drawn.getImageData(80, y, 1, 1).data[0]! > 200
+    expect([40, 280].map(isWhite)).toEqual([false, true])
+  }
 })
 
 test('a phone whose encoder refuses the size films in the next type', async () => {
