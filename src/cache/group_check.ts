@@ -241,9 +241,8 @@ export async function lookUpGroup(groupId: string): Promise<void> {
 export async function followGroups(): Promise<void> {
   const isCurrent = account.watch()
   const database = await missedChanges.open()
-  // Of a group that is over, or that the user has left, the server tells nothing any more.
-  const ended = `SELECT chat_group_id FROM chat_group
-    WHERE state IN (${ChatGroupState.Dissolved}, ${ChatGroupState.Removed})`
+  // Of a group that is over the server tells nothing any more.
+  const ended = `SELECT chat_group_id FROM chat_group WHERE state = ${ChatGroupState.Dissolved}`
   const rows = await database.query(missedChanges.name, { where: `group_id NOT IN (${ended})` })
   const heardAt = ++moment
   const missed = rows.map(row => ({

@@ -219,9 +219,12 @@ test('asking again brings no deleted conversation back, and ends with the group'
   expect(server.requests.length).toBe(2)
   expect(await summary()).toEqual([])
 
+  // Whoever was removed may have been taken back: only the server knows.
+  server.answers['/chat_group/get_modify_members'] = () => new BaseResponse(6191, '你已不在该群聊中')
   await SessionCache.inertPushChat(inGroup('a', { chatType: ChatType.RemoveChatGroupMember }))
-  await SessionCache.followGroups()
-  expect(server.requests.length).toBe(2)
+  for (const _start of [1, 2]) await SessionCache.followGroups()
+  expect(server.requests.length).toBe(3)
+  expect((await ChatGroupCache.queryById('g'))?.state).toBe(ChatGroupState.Removed)
 })
 
 test('two checks of a group run one after the other, and leave alone what else is stored meanwhile', async () => {
