@@ -1,8 +1,8 @@
 import styles from './dialogs.module.css'
 import { appNavigator } from '../../navigation/navigator'
-import { page, PageState, state } from '../../navigation/page_state'
+import { page } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
-import { runBusy } from '../../utils/run_busy'
+import { QuestionState } from './question_state'
 
 interface Options {
   confirmText?: string
@@ -10,19 +10,12 @@ interface Options {
   action?: () => Promise<boolean>
 }
 
-class ConfirmDialogState extends PageState<Options & { text: string }, boolean> {
-  @state accessor isBusy = false
-
-  /** What is already happening can't be called off any more. */
-  override onBack() {
-    return !this.isBusy
-  }
-
+class ConfirmDialogState extends QuestionState<Options & { text: string }, boolean> {
   async confirm() {
     const { action } = this.args
     if (!action) return this.pop(true)
     if (!this.mounted) return
-    await runBusy(this, 'isBusy', async () => {
+    await this.run(async () => {
       if (await action()) this.pop(true)
     })
   }

@@ -1,22 +1,15 @@
 import { SessionType } from '../../../../model/enum/enums'
 import { appNavigator } from '../../../../navigation/navigator'
-import { page, PageState, state } from '../../../../navigation/page_state'
+import { page } from '../../../../navigation/page_state'
 import { routeKinds } from '../../../../navigation/route_kinds'
-import { runBusy } from '../../../../utils/run_busy'
+import { QuestionState } from '../../../../widget/dialogs/question_state'
 import type { TopicMode } from '../../topic_mode'
 import { TopicMark } from './topic_marks'
 import styles from './topics.module.css'
 
-class StartTopicDialogState extends PageState<{ topicMode: TopicMode }> {
-  @state accessor isStarting = false
-
-  /** Once it has been asked for, the topic begins. */
-  override onBack() {
-    return !this.isStarting
-  }
-
+class StartTopicDialogState extends QuestionState<{ topicMode: TopicMode }> {
   confirm() {
-    return runBusy(this, 'isStarting', () => this.args.topicMode.start(this))
+    return this.run(() => this.args.topicMode.start(this))
   }
 }
 
@@ -31,10 +24,10 @@ const StartTopicDialog = page(StartTopicDialogState, ({ state }) => {
           : '在话题模式下，双方只可发送和接收语音消息。24小时后话题模式将自动关闭。'}
       </p>
       <div class={styles.choices}>
-        <button disabled={state.isStarting} onClick={() => state.pop()}>
+        <button disabled={state.isBusy} onClick={() => state.pop()}>
           取消
         </button>
-        <button aria-busy={state.isStarting} onClick={() => void state.confirm()}>
+        <button aria-busy={state.isBusy} onClick={() => void state.confirm()}>
           开启
         </button>
       </div>
