@@ -158,6 +158,12 @@ test('a list without a row asks again by itself when the connection returns, and
   await answer(2, new BaseResponse(1000, '断开'))
   await reconnect()
   expect([cursors(), shown()]).toEqual([['', '', 'ab'], 'ab'])
+
+  const refused = waitingList()
+  void refused.list.loadMore()
+  await refused.answer(0, new BaseResponse(6000, '不行'))
+  await reconnect()
+  expect(refused.cursors()).toEqual([''])
 })
 
 test('numbered pages and queries end with a page that isn’t full', async () => {

@@ -3,6 +3,7 @@ import { account } from '../../model/account'
 import { FormatError } from '../../model/json'
 import { HttpErrorResponse } from '../../net/network'
 import { BaseResponse } from '../../net/response/base_response'
+import { isUnanswered } from '../../net/response/failure_code'
 import { firstPages, type ListPage, type PageSource } from './page_sources'
 
 /** A finger near the end asks many times a second: after a page that failed or was the last, it is heard again this late. */
@@ -133,7 +134,8 @@ export class PagedList<Item> {
 
   #fail(reply: BaseResponse) {
     this.failure = reply
-    if (this.items.length === 0 || this.#isOutdated) this.#repeatWhenOnline()
+    // What the server has refused, it would refuse at every return of the user.
+    if (isUnanswered(reply) && (this.items.length === 0 || this.#isOutdated)) this.#repeatWhenOnline()
     this.options.onFailure?.(reply)
   }
 }
