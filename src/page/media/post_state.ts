@@ -1,4 +1,5 @@
 import type { ChatRow } from '../../cache/chat_rows'
+import { latestOnly } from '../../cache/latest_only'
 import { MediaCache } from '../../cache/media_cache'
 import { hearReturn } from '../../cache/when_online'
 import { type Cancel, eventBus } from '../../eventbus/event_bus'
@@ -173,12 +174,16 @@ export class PostState {
   /** Looks whether a comment that counts as failed, and was written since then, has arrived after all. */
   async findFailed(since = 0) {
     const isSought = ({ state, chat }: ChatRow) => state === ChatDataState.Failed && chat.createdAt >= since
-    if (!this.chats.some(isSought)) return
+    if (this.chats.some(isSought)) await this.#lookForFailed()
+  }
+
+  /** Every message that comes may be the news of it. */
+  readonly #lookForFailed = latestOnly(async () => {
     const reply = await HttpApi.getMedia({ mediaId: this.media.id })
     if (reply.code !== 0) return
     this.#settle(reply.media.chats)
     this.#watchers.tell()
-  }
+  })
 
   /** The server has these comments: some may count as failed here, since only the reply was lost. */
   #settle(copies: Chat[]) {

@@ -145,6 +145,14 @@ test.each([
   },
 )
 
+test('a burst of messages looks for a failed comment once, and once more', async () => {
+  const feed = await feedOf(postBy('anna', 'p'))
+  const asked = answerRequests({ '/chat/add_media_ai_audio_chat': refusal, '/media/get_media': refusal })
+  await feed.posts[0]!.addMediaAIAudioChat(voice('local'))
+  await Promise.all(Array.from({ length: 9 }, () => feed.posts[0]!.findFailed()))
+  expect(asked.slice(1).map(({ path }) => path)).toEqual(['/media/get_media', '/media/get_media'])
+})
+
 test.each([
   ['was read before it', { c1: 10 }, ['mine TempSent', 'c1 Sent']],
   ['lists it', { mine: 20, c1: 10 }, ['mine Sent', 'c1 Sent']],
