@@ -145,6 +145,7 @@ test.each([
   ['the reply was lost', lost, ended, true],
   ['only another phone has ended the sign-in', ended, ended, false],
   ['the request was lost on its way', lost, { email: 'me@example.com', phoneNumber: '' }, false],
+  ['he has signed in again meanwhile', () => signIn('me').then(() => lost), ended, false],
 ])('whether an account is gone, and its messages with it, when %s', async (_, reply, info, isDeleted) => {
   const answers = { '/user/get_user_login_info': { email: 'me@example.com', phoneNumber: '' } as object }
   answerRequests(Object.assign(answers, { '/user/logout_email_user_account': reply }))

@@ -113,7 +113,8 @@ export class LogoutConfirmPageState extends IdentityCheckState {
       (this.#isUnsure && hasEnded(await HttpApi.getUserLoginInfo()))
     if (isDeleted) {
       if (isSameAccount()) await leaveAccount()
-      await DatabaseManager.delete(user)
+      // Whoever has signed in again meanwhile has his account after all.
+      if (account.loginUserId !== user.id) await DatabaseManager.delete(user)
     } else if (isSameAccount()) {
       showErrorSnackBar(replies[0]!.msg)
     }
