@@ -1,6 +1,7 @@
 import { pickImage } from '../../../channel/gallery'
 import { AITtsCloneResultEvent, NewAIActorChatEvent } from '../../../eventbus/events'
 import type { AIActor } from '../../../model/ai_actor'
+import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { PreferenceData } from '../../../utils/preferences'
@@ -77,7 +78,8 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
   }
 
   async askForNewSession() {
-    if (await confirmDialog('确定开启新对话吗？')) await this.history.createActorSession()
+    if (await confirmDialog('确定开启新对话吗？'))
+      await appNavigator.showBusy(this.history.createActorSession())
   }
 
   async selectPhoto() {
