@@ -21,4 +21,5 @@ export const LikeCache = {
   isDone: likes.isDone,
   addLike: likes.add,
   removeLike: likes.remove,
+  watch: likes.watch,
 }

@@ -96,7 +96,7 @@ export class MarkedObjects<View extends BaseResponse> {
     this.#watchers.tell()
   }
 
-  /** Tells of each mark that the user has set or taken away. */
+  /** Tells of each mark that the user has set or taken away, once that is known. */
   readonly watch = (watcher: () => void): Cancel => this.#watchers.add(watcher)
 
   /** Sign-out: forgets what lies in memory. */
@@ -117,8 +117,10 @@ export class MarkedObjects<View extends BaseResponse> {
     if (!isCurrent()) return
     this.#keys.clear()
     for (const { objectId, objectType } of objects) this.#keys.add(keyOf(objectId, objectType))
-    for (const change of this.#unsettled.values()) if (this.#holds(change)) this.options.onFound?.(...change)
+    const found = [...this.#unsettled.values()].filter(this.#holds)
     this.#unsettled.clear()
+    for (const change of found) this.options.onFound?.(...change)
+    if (found.length) this.#watchers.tell()
   }
 
   #holds = ([objectId, objectType, isMarked]: Change) => this.has(objectId, objectType) === isMarked

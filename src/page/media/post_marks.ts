@@ -11,6 +11,8 @@ import { showErrorSnackBar } from '../../utils/message'
 import { Watchers } from '../../utils/watchers'
 
 const watchers = new Watchers()
+// One whose reply was lost may turn out to have been set.
+for (const marks of [LikeCache, CollectionCache]) marks.watch(() => watchers.tell())
 
 /** Calls back whenever a post's heart or star changes, on whichever screen. */
 export function watchPostMarks(changed: () => void): Cancel {

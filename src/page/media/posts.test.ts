@@ -33,7 +33,7 @@ import { commentMenuOf } from './card/card_menus'
 import { MediaDetailPageState, MediaState } from './media_detail_page_state'
 import { MediaListPageState } from './media_list_page_state'
 import { showPostMenu } from './post_menu'
-import { postCollection, postLike } from './post_marks'
+import { postCollection, postLike, watchPostMarks } from './post_marks'
 import { PostState } from './post_state'
 
 const refusal = new BaseResponse(6000, '不行')
@@ -222,6 +222,20 @@ test('a heart and a star whose replies were lost stay when the server’s lists 
   })
   await Promise.all([postLike.toggle('p'), postCollection.toggle('p')])
   expect([postLike.isOn('p'), postCollection.isOn('p'), said]).toEqual([true, true, []])
+})
+
+test('a heart and a star that have got there after all are drawn when the connection returns', async () => {
+  answerRequests({})
+  await Promise.all([postLike.toggle('p'), postCollection.toggle('p')])
+  let drawn: boolean[] = []
+  onTestFinished(watchPostMarks(() => (drawn = [postLike.isOn('p'), postCollection.isOn('p')])))
+  const taken = { objectType: ObjectType.Media, objectId: 'p', createdAt: 1, updatedAt: 1, deletedAt: 0 }
+  answerRequests({
+    '/like/get_simple_likes': { likes: [taken] },
+    '/collection/get_simple_collections': { collections: [taken] },
+  })
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => drawn).toEqual([true, true])
 })
 
 test('a like that is given while the feed is being loaded stays beside those that the feed brings', async () => {
