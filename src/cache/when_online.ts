@@ -35,7 +35,7 @@ export function whenOnlineAgain(work: () => unknown): () => void {
 
 /**
  * For `OwnChanges.save`: after a failure, `ask` tells what holds on the server. If nobody answers that either, it is
- * noted when the connection returns, and told to `onLate`.
+ * asked again when the connection returns, in turn with other changes of the same record. `onLate` hears that answer.
  */
 export function whatHolds<T extends { id: string }>(
   changes: OwnChanges<T>,
@@ -43,19 +43,19 @@ export function whatHolds<T extends { id: string }>(
   ask: () => Promise<Partial<T> | undefined>,
   onLate: (held: Partial<T>) => unknown = () => {},
 ): () => Promise<Partial<T> | undefined> {
-  const noteLater: () => void = whenOnlineAgain(async () => {
+  const askLate = async () => {
     const isSameAccount = account.watch()
-    const held = await ask()
-    if (!isSameAccount()) return
-    // It may have returned for a moment only.
-    if (!held) return noteLater()
-    changes.note(id, held)
-    onLate(held)
-  })
-  return async () => {
-    const isSameAccount = account.watch()
-    const held = await ask()
-    if (!held && isSameAccount()) noteLater()
+    const held = await askOrWait()
+    if (held && isSameAccount()) onLate(held)
     return held
   }
+  const askWhenOnline = whenOnlineAgain(() => changes.save(id, {}, async () => undefined, askLate))
+  const askOrWait = async () => {
+    const isSameAccount = account.watch()
+    const held = await ask()
+    // It may have returned for a moment only.
+    if (!held && isSameAccount()) askWhenOnline()
+    return held
+  }
+  return askOrWait
 }
