@@ -32,10 +32,14 @@ export function noteTable(table: string) {
   for (const follower of followers) follower.note(table)
 }
 
-/** For `Database` alone, once a transaction is done. What puts a conversation into the list names its table, too. */
-export function noteChanges(statements: Statement[], results: StatementResult[]) {
+/**
+ * For `Database` alone, once a transaction is over. One that failed, without results, may have taken effect. What puts a
+ * conversation into the list names its table, too.
+ */
+export function noteChanges(statements: Statement[], results?: StatementResult[]) {
   for (const [index, { sql }] of statements.entries()) {
-    const [table] = (results[index]!.changes && change.test(sql) && tableOfMessages.exec(sql)) || []
+    const mayHaveChanged = !results || results[index]!.changes > 0
+    const [table] = (mayHaveChanged && change.test(sql) && tableOfMessages.exec(sql)) || []
     if (table) noteTable(table)
   }
 }

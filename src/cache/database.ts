@@ -134,6 +134,7 @@ export class Database {
     results.then(
       given => noteChanges(statements, given),
       (error: unknown) => {
+        noteChanges(statements)
         if (isFull(error)) showErrorSnackBar('手机存储空间不足，消息无法保存，请清理缓存')
         if (this.isSound && isDamaged(error)) this.#noteDamage()
       },

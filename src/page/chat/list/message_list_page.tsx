@@ -1,4 +1,4 @@
-import type { TargetedEvent } from 'preact'
+import { Component, type TargetedEvent } from 'preact'
 import { SessionType } from '../../../model/enum/enums'
 import { clamp } from '../../../model/numbers'
 import type { Session } from '../../../model/session'
@@ -22,8 +22,16 @@ const rowHeight = 70
 const keyOf = ({ sessionType, sessionId }: Session) =>
   sessionType === SessionType.Notification ? '' : sessionId
 
-/** Made once: no message draws them again. */
-const aiSections = <AISections />
+/** No message draws them again, only each return: other screens may have changed what they show. */
+class Sections extends Component<{ visits: number }> {
+  override shouldComponentUpdate({ visits }: { visits: number }) {
+    return visits !== this.props.visits
+  }
+
+  override render() {
+    return <AISections />
+  }
+}
 
 /** The first tab: the conversations, under what the server recommends. */
 export const MessageListPage = page(MessageListPageState, ({ state }) => (
@@ -31,7 +39,7 @@ export const MessageListPage = page(MessageListPageState, ({ state }) => (
     <FlexTitle />
     {state.isReady && (
       <>
-        {aiSections}
+        <Sections visits={state.visits} />
         <section class={styles.conversations} aria-label="消息与通知">
           <VirtualRows items={state.sessions} keyOf={keyOf} rowHeight={rowHeight}>
             {session => (

@@ -50,6 +50,8 @@ export class MessageListPageState extends PageState {
   @state accessor sessions: Session[] = []
   /** Once the first rows have been read, or can't be. The page is drawn with them, and not once before. */
   @state accessor isReady = false
+  /** How often the user has come back. */
+  visits = 0
   readonly #isAccount = account.watch()
   readonly #rows = new ListRows()
   #isCovered = false
@@ -84,6 +86,7 @@ export class MessageListPageState extends PageState {
 
   override didPopNext() {
     this.#isCovered = false
+    this.visits++
     lightMode()
     this.#rows.refreshNotifications()
     void this.#loadData()
