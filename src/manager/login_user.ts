@@ -1,4 +1,5 @@
 import { UserCache } from '../cache/user_cache'
+import { whenOnlineAgain } from '../cache/when_online'
 import { eventBus } from '../eventbus/event_bus'
 import { UpdateUserInfoEvent, UpdateUserProfileEvent } from '../eventbus/events'
 import { account } from '../model/account'
@@ -7,7 +8,7 @@ import type { User } from '../model/user'
 import { HttpApi } from '../net/http_api'
 import type { Reply } from '../net/http_api/endpoint'
 import type { UserInfoResponse } from '../net/response/account_responses'
-import { FailureCode, isUnanswered } from '../net/response/failure_code'
+import { FailureCode, isLost, isUnanswered } from '../net/response/failure_code'
 import { fireException } from '../utils/exceptions'
 import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
@@ -38,8 +39,20 @@ export async function changeLoginUser<Fields extends Partial<User>>(
   showLoginUser()
   const reply = await sending
   if (reply && reply.code !== 0) showLoginUser()
+  if (reply && isLost(reply)) void fetchLoginUser()
   return reply
 }
+
+/** After a lost reply only the server knows what he is called, and looks like. */
+async function fetchLoginUser() {
+  const { mark } = loginUserChanges
+  const reply = await HttpApi.getUserProfile({ friendId: account.loginUserId })
+  if (isUnanswered(reply)) fetchWhenOnline()
+  // What has been changed meanwhile came with a newer profile.
+  else if (reply.code === 0 && mark === loginUserChanges.mark) saveLoginUser(reply.user)
+}
+
+const fetchWhenOnline = whenOnlineAgain(fetchLoginUser)
 
 /**
  * The refusal, unless what it refuses has been done by an equal request whose reply was lost: a picture can be set once

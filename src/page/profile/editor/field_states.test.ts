@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { eventBus } from '../../../eventbus/event_bus'
+import { PushConnectedEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import type { JsonMap } from '../../../model/json'
 import { User } from '../../../model/user'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { soon } from '../../../testing/waiting'
 import { installMessenger } from '../../../utils/message'
 import { pause } from '../../../utils/pause'
 import {
@@ -80,6 +83,19 @@ test.each([
   const editor = Object.assign(new EditUIDPageState().start({ user: account.loginUser! }), { text: 'lisi_1' })
   await editor.finish()
   expect([said, account.loginUser?.uid === 'lisi_1']).toEqual([messages, !messages.length])
+})
+
+test('a name that was changed without a reply is the user’s own once the server can be reached', async () => {
+  const answers: Record<string, unknown> = {}
+  answerRequests(answers)
+  const editor = Object.assign(new EditNamePageState().start({ user: account.loginUser! }), {
+    text: '新名字',
+  })
+  await editor.finish()
+  expect(account.loginUser?.name).toBe('me')
+  answers['/friend/get_user_profile'] = { user: { id: 'me', name: '新名字' } }
+  eventBus.fire(new PushConnectedEvent())
+  await soon(() => expect(account.loginUser?.name).toBe('新名字'))
 })
 
 test('a change shows at once, a late reply to the one before it takes nothing back, but a refusal does', async () => {
