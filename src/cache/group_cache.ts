@@ -56,20 +56,6 @@ export const GroupCache = {
     return saved
   },
 
-  /** Gives the group with the reply. After a lost one the server may have made it all the same, and would make another. */
-  async makeGroup(groupName: string, memberIds: string[]): Promise<Reply<{ group: Group }>> {
-    const isSameAccount = account.watch()
-    const known = new Set((await GroupCache.getGroups()).map(({ id }) => id))
-    const reply = await HttpApi.addGroupAndMembers({ groupName, memberIds })
-    if (!isSameAccount()) return reply
-    if (reply.code === 0) await GroupCache.addGroup(reply.group)
-    if (!isLost(reply)) return reply
-    await sync.runAnew()
-    const groups = isSameAccount() ? await GroupCache.getGroups() : []
-    const made = groups.find(({ id, name }) => name === groupName && !known.has(id))
-    return made ? { code: 0, group: made } : reply
-  },
-
   async addGroup(group: Group): Promise<void> {
     sync.noteChange()
     const database = await table.open()
@@ -91,4 +77,36 @@ export const GroupCache = {
   },
 
   syncGroups: () => sync.run(),
+}
+
+/** A group that the user is making. After a lost reply it may be there, and a second request would make another. */
+export class NewGroup {
+  /** What was asked for without a reply, with the ids of the groups before it. */
+  #lost: { groupName: string; known: Set<string> } | undefined
+
+  /** Gives the group with the reply. */
+  async make(groupName: string, memberIds: string[]): Promise<Reply<{ group: Group }> | undefined> {
+    const isSameAccount = account.watch()
+    const made = await this.#find()
+    if (!isSameAccount()) return undefined
+    // Another name and other members may have been chosen since.
+    if (made) return GroupCache.saveGroup(made.id, groupName, memberIds)
+    const known = this.#lost?.known ?? new Set((await GroupCache.getGroups()).map(({ id }) => id))
+    const reply = await HttpApi.addGroupAndMembers({ groupName, memberIds })
+    if (!isSameAccount()) return reply
+    if (reply.code === 0) await GroupCache.addGroup(reply.group)
+    if (!isLost(reply)) return reply
+    this.#lost = { groupName, known }
+    const group = await this.#find()
+    return group ? { code: 0, group } : reply
+  }
+
+  async #find(): Promise<Group | undefined> {
+    if (!this.#lost) return undefined
+    const { groupName, known } = this.#lost
+    const isSameAccount = account.watch()
+    await sync.runAnew()
+    const groups = isSameAccount() ? await GroupCache.getGroups() : []
+    return groups.find(({ id, name }) => name === groupName && !known.has(id))
+  }
 }

@@ -218,6 +218,24 @@ test('a new group whose reply was lost is found on the server, and not made agai
   expect([said, popped, asked.length]).toEqual([[], [groupOf('同事')], 2])
 })
 
+test('a new group that nobody could look for is found by the next try, which chooses its members', async () => {
+  const answers: Record<string, unknown> = { '/group/add_group_and_members': HttpErrorResponse.unexpected }
+  const asked = answerRequests(answers)
+  const editor = open(new AddGroupPageState(), undefined)
+  editor.text = '同学'
+  await editor.finish()
+  expect([said, popped]).toEqual([['创建失败'], []])
+
+  answers['/group/get_groups_with_members'] = { groups: [groupOf('同学')] }
+  answers['/group/update_group'] = { group: groupOf('同学', ['张三']) }
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => GroupCache.getGroups()).toEqual([groupOf('同学')])
+  editor.memberIds = ['张三']
+  await editor.finish()
+  expect(popped).toEqual([groupOf('同学', ['张三'])])
+  expect(asked.filter(({ path }) => path === '/group/add_group_and_members')).toHaveLength(1)
+})
+
 test('unknown members come five at a time, a failed batch comes again, and those fetched are kept', async () => {
   const memberIds = Array.from('abcdefghijkl')
   const asked = answerRequests({

@@ -1,4 +1,4 @@
-import { GroupCache } from '../../../cache/group_cache'
+import { GroupCache, NewGroup } from '../../../cache/group_cache'
 import { latestOnly } from '../../../cache/latest_only'
 import { UserCache } from '../../../cache/user_cache'
 import type { Group } from '../../../model/group'
@@ -55,6 +55,7 @@ abstract class GroupEditorState<Args> extends TextEditorState<Args, Group> {
 export class AddGroupPageState extends GroupEditorState<void> {
   @state accessor people = new LetterRows([])
   protected readonly selectorTitle = '选择分组成员'
+  readonly #group = new NewGroup()
 
   protected get initialText() {
     return ''
@@ -66,7 +67,7 @@ export class AddGroupPageState extends GroupEditorState<void> {
 
   protected save({ groupName, memberIds }: GroupBody) {
     return this.send(
-      () => GroupCache.makeGroup(groupName, memberIds),
+      () => this.#group.make(groupName, memberIds),
       ({ group }) => group,
       '创建失败',
     )
