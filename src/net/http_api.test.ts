@@ -4,7 +4,8 @@ import { eventBus } from '../eventbus/event_bus'
 import { ExceptionEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { ChatType } from '../model/enum/chat_type'
-import { AudioType, SessionType } from '../model/enum/enums'
+import { AudioType, OSSPutType, SessionType } from '../model/enum/enums'
+import { Language } from '../model/enum/named_enums'
 import { FormatError } from '../model/json'
 import { DeviceInfo } from '../utils/device_info'
 import { decryptByAES } from '../utils/encrypt'
@@ -184,6 +185,23 @@ test('after a lost reply a change is asked for once more, unless a newer wish is
   expect(codes).toEqual([0, 1001, 1001, 1001, 0])
   expect(conversations.map(id => tries.get(id))).toEqual([2, 2, 2])
   expect(server.requests.filter(({ path }) => path === '/chat_group/add')).toHaveLength(1)
+})
+
+test('a recording is handed over though the next one was made before its request got lost', async () => {
+  const asked: unknown[] = []
+  server.answers['/voice/asr'] = ({ audioPath }) => {
+    asked.push(audioPath)
+    if (asked.length === 1) throw new TypeError('The request was lost')
+    return { asrRequestId: 'job' }
+  }
+  const recording = { ossPutType: OSSPutType.ChatWithAudio, requestId: 'r', language: Language.ZH }
+  const replies = await Promise.all(
+    ['first', 'second'].map(audioPath => HttpApi.asr({ ...recording, audioPath })),
+  )
+  expect([asked, replies.map(({ code }) => code)]).toEqual([
+    ['first', 'second', 'first'],
+    [0, 0],
+  ])
 })
 
 test('a status whose reply was lost doesn’t come back over a newer one with another voice', async () => {

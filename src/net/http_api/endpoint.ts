@@ -98,14 +98,15 @@ async function requestTwice(path: string, keys: BodyKeys, body: JsonMap): Promis
   }
 }
 
+/** The fields by which requests say what they are about. Each recording is a thing of its own. */
+const naming = /^(objectType|audioPath)$|id$/i
+
 /**
  * What a change is about, whatever it does to it: of a like and its end, the later one counts. An id that may be left
  * out, such as that of a status's voice, belongs to what is wished.
  */
 function subjectOf(path: string, keys: BodyKeys, body: JsonMap): string {
-  const names = Object.keys(keys).filter(
-    key => /^objectType$|id$/i.test(key) && key !== 'requestId' && isField(keys[key]),
-  )
+  const names = Object.keys(keys).filter(key => naming.test(key) && key !== 'requestId' && isField(keys[key]))
   const family = path.slice(0, path.indexOf('/', 1))
   return names.length ? [family, ...names.map(name => body[name])].join() : path
 }
