@@ -294,6 +294,18 @@ test('nothing can be sent to a group once the user is out of it', async () => {
   await expect.poll(() => [screen.bottomBar, screen.topicMode.isOn]).toEqual(['actions', true])
 })
 
+test('who is shut out of a group by mistake can write again once its conversation is opened', async () => {
+  const group = ChatGroup.of({ id: 'g', state: 1, memberIds: ['li'], membersVersion: '1' })
+  await ChatGroupCache.insertOrUpdate(group)
+  answers['/chat_group/get_modify_members'] = {
+    addMembers: [{ id: 'me' }],
+    removeMemberIds: [],
+    membersVersion: '1',
+  }
+  const { screen } = await open(Session.fromChatGroup(group))
+  await expect.poll(() => screen.bottomBar).toBe('actions')
+})
+
 test('a new name reaches the title: a friend’s with his message, a group’s until it is refused', async () => {
   const { screen } = await open()
   await SessionCache.inertPushChat(fromLi('1', { sender: { id: 'li', name: '李新' } }))

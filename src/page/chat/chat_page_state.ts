@@ -1,6 +1,6 @@
 import { ChatCache } from '../../cache/chat_cache'
 import { ChatGroupCache } from '../../cache/chat_group_cache'
-import { groupEdits } from '../../cache/group_check'
+import { groupEdits, lookUpGroup } from '../../cache/group_check'
 import type { ChatRow } from '../../cache/chat_rows'
 import { latestOnly } from '../../cache/latest_only'
 import { SessionCache } from '../../cache/session_cache'
@@ -184,6 +184,9 @@ export class ChatPageState extends PageState<{ session: Session }> {
     if (!this.mounted) return
     void appNavigator.prefetch('/chatPlayer')
     AudioPlayerManager.prepare()
+    const { sessionId, chatGroup, isChatGroupAlive, isChatGroupMember } = this.session
+    // Earlier versions could miss that somebody had been taken back.
+    if (chatGroup && isChatGroupAlive && !isChatGroupMember) void lookUpGroup(sessionId)
     await Promise.all([this.#updateChatGroup(), this.topicMode.check()])
   }
 
