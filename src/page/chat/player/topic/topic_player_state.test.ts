@@ -350,16 +350,19 @@ test('a refusal takes back what an editor that was left has made of a topic', as
   expect(screen.topic?.isPublic).toBe(0)
 })
 
-test('who is in a topic sees that another member has opened it to everybody', async () => {
-  await open({ plays: false })
-  const notice = fromLi('notice', {
-    chatType: ChatType.SetSessionTopicPublic,
-    content: JSON.stringify({ id: 'topic', isPublic: 1 }),
-  })
-  await play(onPushChat({ chats: [notice.toJson()], startPushTs: 0 }, work => work))
-  await pass(0)
-  expect(screen.topic?.isPublic).toBe(1)
-})
+test.each([0, 1])(
+  'who listens to a topic sees that another member has opened it to everybody (over: %i)',
+  async isOver => {
+    await open({ plays: false })
+    const notice = fromLi('notice', {
+      chatType: ChatType.SetSessionTopicPublic,
+      content: JSON.stringify({ id: 'topic', isPublic: 1, isOver }),
+    })
+    await play(onPushChat({ chats: [notice.toJson()], startPushTs: 0 }, work => work))
+    await pass(0)
+    expect(screen.topic?.isPublic).toBe(1)
+  },
+)
 
 test('a topic is as public as its editor says, though a reply was lost', async () => {
   await open({ plays: false })

@@ -106,9 +106,9 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     this.endWith(hearReturn(hearNews))
     this.listen(SessionTopicEvent, ({ topic }) => {
       if (topic.id !== topicId) return
+      // Another member may have opened it to everybody, also when it is over.
+      if (this.topic) this.topic = changed(this.topic, { isPublic: topic.isPublic })
       if (topic.isOver) this.#didEnd()
-      // Another member may have opened it to everybody.
-      else if (this.topic) this.topic = changed(this.topic, { isPublic: topic.isPublic })
     })
     this.setTimer(slideTime, () => void this.#loadPage())
   }
