@@ -414,6 +414,9 @@ test('a comment is taken back from whoever was mentioned, too, and one by a bloc
   }
   const earlier = chatsOf(anna).length
   const { chat } = await comment()
+  // Unlike a message, a comment can be taken back at any time.
+  const tenDays = { seconds: 10 * 24 * 3600 }
+  await fetch(`${sandbox.url}/sandbox/clock`, { method: 'POST', body: JSON.stringify(tenDays) })
   const block = () => anna.call('/blacklist/add_blacklist', { userIds: [ben.id] })
   const unblock = () => anna.call('/blacklist/delete_blacklist', { userId: ben.id })
   await block()
@@ -429,6 +432,27 @@ test('a comment is taken back from whoever was mentioned, too, and one by a bloc
   await ben.write(anna.id, '在吗？')
   await soon(() => expect(heard().at(-1)?.content).toBe('在吗？'))
   expect(heard()).toHaveLength(5)
+})
+
+test('of a closed account the friends keep a name and a picture, and none of its posts', async () => {
+  ben.takeOver()
+  const { basePath, requestId } = await upload([OSSPutType.MediaWithImages], { 'album/0': 'picture' })
+  const album = { albumPath: `${basePath}/album`, albumCount: 1 }
+  const { media } = await read(HttpApi.addAIMedia({ ...album, video: {}, atUsers: new Map(), requestId }))
+  await read(HttpApi.updateUserDescription({ description: '你好' }))
+  await ben.call('/user/logout_email_user_account', { verifyCode: '123456' })
+
+  anna.takeOver()
+  const { user } = await read(HttpApi.getUserProfile({ friendId: ben.id }))
+  expect([user.description, user.uid, user.avatarMedium]).toEqual(['', '', ben.user.avatarMedium])
+  expect((await read(HttpApi.getUserMedias({ mediaUserId: ben.id }))).medias).toEqual([])
+  expect((await HttpApi.getMedia({ mediaId: media.id })).code).toBe(6298)
+  await soon(() =>
+    expect(anna.pushes.at(-1)).toMatchObject({
+      type: MQTTMessageType.PushNeedDeleteFriendMedia,
+      data: { mediaIds: expect.arrayContaining([media.id]) },
+    }),
+  )
 })
 
 test('what was collected stays, and each filter finds its own', async () => {

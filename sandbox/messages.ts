@@ -109,8 +109,9 @@ export function recall(tools: Tools, userId: string, messageId: string, to?: str
   const message = messages(tools.world).get(messageId)
   if (message?.senderId !== userId) throw new Refusal(6032, '消息不存在')
   if (message.chatType === ChatType.Withdraw) return
-  // Comments on posts can be taken back at any time.
-  if (!message.mediaId && message.createdAt + messageLifetime < tools.now)
+  // Comments on posts can be taken back at any time, and what has told the mentioned of them goes along.
+  const isComment = message.mediaId || message.chatType === ChatType.MediaChatAt
+  if (!isComment && message.createdAt + messageLifetime < tools.now)
     throw new Refusal(6033, '过期消息无法撤回')
   const { senderId, sessionId, sessionType } = message
   // Whoever has been blocked since can still take it back.

@@ -33,7 +33,7 @@ const firstComments = 10
 const firstLikers = 20
 
 export function canSee(world: World, viewerId: string, post: Post): boolean {
-  if (post.isDeleted) return false
+  if (post.isDeleted || people(world).get(post.userId)?.profile.state === closedState) return false
   if (post.userId === viewerId) return true
   const isFriend = areFriends(world, post.userId, viewerId)
   const isNamed = post.permissionUserIds.includes(viewerId)

@@ -11,7 +11,7 @@ const lifetime = 24 * 3600
 type KeptStatus = Plain<Omit<Status, 'audio'>> & { audio?: Plain<Audio> }
 
 /** User id to what that person shows at the moment. */
-const statuses = table<KeptStatus>('statuses')
+export const statuses = table<KeptStatus>('statuses')
 
 export function statusOf(world: World, userId: string, now: number): Status | undefined {
   const kept = statuses(world).get(userId)

@@ -8,10 +8,12 @@ import { devicesOf } from '../devices'
 import { separate } from '../friendships'
 import { takeGrant } from '../grants'
 import { closedState, people, personOf, userOf, type Person, type Profile } from '../people'
+import { standIns } from '../stand_ins'
 import { revokeTokens } from '../tokens'
 import { table } from '../world'
 import { strangersTo } from './friends'
 import { verifyCode } from './sign_in'
+import { statuses } from './status'
 
 const mostRecommended = 20
 /** In milliseconds: by then the first profile has made way for the list of conversations. */
@@ -98,11 +100,27 @@ route('/user/change_phone_number', call => {
   return { user: userOf(world, user.id) }
 })
 
+/** What a closed account has told of itself. */
+const forgotten = {
+  uid: '',
+  description: '',
+  gender: 0,
+  birthday: 0,
+  area: '',
+  district: '',
+  coverThumbnail: '',
+  coverMedium: '',
+  coverLarge: '',
+} satisfies Partial<Profile>
+
 function deleteAccount(call: Call) {
   const { user, world } = call
   user.email = user.phoneNumber = ''
+  // Others find a name and a picture, and nothing else. First, so that the posts leave the friends' phones, too.
+  Object.assign(user.profile, { ...forgotten, state: closedState })
+  standIns(world).delete(user.id)
+  statuses(world).delete(user.id)
   for (const id of user.friendIds) separate(call, personOf(world, id), user)
-  user.profile.state = closedState
   revokeTokens(world, user.id)
 }
 
