@@ -2,6 +2,8 @@ import { phone } from '../channel/phone'
 import { type Cancel, eventBus } from '../eventbus/event_bus'
 import { PushConnectedEvent } from '../eventbus/events'
 import { account } from '../model/account'
+import type { Reply } from '../net/http_api/endpoint'
+import { isUnanswered } from '../net/response/failure_code'
 import type { OwnChanges } from '../utils/own_changes'
 
 /**
@@ -34,28 +36,30 @@ export function whenOnlineAgain(work: () => unknown): () => void {
 }
 
 /**
- * For `OwnChanges.save`: after a failure, `ask` tells what holds on the server. If nobody answers that either, it is
- * asked again when the connection returns, in turn with other changes of the same record. `onLate` hears that answer.
+ * For `OwnChanges.save`: after a failure, `ask` tells what holds on the server, by what `read` takes from its reply. If
+ * nobody answers that either, it is asked again when the connection returns, in turn with other changes of the same
+ * record. `onLate` hears that answer.
  */
-export function whatHolds<T extends { id: string }>(
+export function whatHolds<T extends { id: string }, View>(
   changes: OwnChanges<T>,
   id: string,
-  ask: () => Promise<Partial<T> | undefined>,
+  ask: () => Promise<Reply<View>>,
+  read: (reply: View) => Partial<T>,
   onLate: (held: Partial<T>) => unknown = () => {},
 ): () => Promise<Partial<T> | undefined> {
   const askLate = async () => {
-    const isSameAccount = account.watch()
     const held = await askOrWait()
-    if (held && isSameAccount()) onLate(held)
+    if (held) onLate(held)
     return held
   }
   const askWhenOnline = whenOnlineAgain(() => changes.save(id, {}, async () => undefined, askLate))
   const askOrWait = async () => {
     const isSameAccount = account.watch()
-    const held = await ask()
+    const reply = await ask()
+    if (!isSameAccount()) return undefined
     // It may have returned for a moment only.
-    if (!held && isSameAccount()) askWhenOnline()
-    return held
+    if (isUnanswered(reply)) askWhenOnline()
+    return reply.code === 0 ? read(reply as View) : undefined
   }
   return askOrWait
 }

@@ -26,13 +26,12 @@ export async function changeStandIn<
 >(id: string, fields: Fields, send: () => Promise<Answer>): Promise<Answer | undefined> {
   const keys = Object.keys(fields) as (keyof AIStandInSetting)[]
   const changedIn = (settings: AIStandInSetting) => Object.fromEntries(keys.map(key => [key, settings[key]]))
-  const ask = async () => {
-    const reply = await HttpApi.getAIStandInSettingDetail()
-    if (reply.code !== 0) return undefined
+  const ask = () => HttpApi.getAIStandInSettingDetail()
+  const held = whatHolds(standInChanges, id, ask, ({ settings }) => {
     eventBus.fire(new EditAIStandInEvent())
-    return changedIn(reply.settings)
-  }
-  const answer = await standInChanges.save(id, fields, send, whatHolds(standInChanges, id, ask))
+    return changedIn(settings)
+  })
+  const answer = await standInChanges.save(id, fields, send, held)
   if (answer?.settings) noteStandIn(id, changedIn(answer.settings))
   return answer
 }

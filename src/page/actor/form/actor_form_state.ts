@@ -197,14 +197,13 @@ export class EditAIActorPageState extends ActorFormState<ArgsOf<'/edit_ai_actor'
 
   protected override change(fields: Partial<EditedActor>, send: () => Promise<Saved | undefined>) {
     const { actorId } = this.args
-    const ask = async () => {
-      const reply = await HttpApi.getActor({ actorId })
-      if (reply.code !== 0) return undefined
+    const ask = () => HttpApi.getActor({ actorId })
+    const held = whatHolds(actorChanges, actorId, ask, ({ actor }) => {
       eventBus.fire(new AIActorChangeEvent())
-      const { name, brief, systemPrompt, isPublic } = reply.actor
+      const { name, brief, systemPrompt, isPublic } = actor
       return { name, brief, systemPrompt, isPublic }
-    }
-    return actorChanges.save(actorId, fields, send, whatHolds(actorChanges, actorId, ask))
+    })
+    return actorChanges.save(actorId, fields, send, held)
   }
 
   protected async save(character: Character): Promise<Saved> {

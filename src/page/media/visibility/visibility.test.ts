@@ -128,3 +128,18 @@ test('after two changes that were refused a post is shown as it was before the f
   await Promise.all([first, choose(FriendsReadable)])
   expect(card.kind).toBe(SelfReadable)
 })
+
+test('of a post that turns out to be deleted nothing more is asked, however often the connection returns', async () => {
+  hearMessages()
+  const asked = answerRequests({ '/media/get_media': new BaseResponse(6146, '动态已删除') })
+  const editor = startScreen(new EditMediaPermissionPageState(), {
+    mediaId: 'post',
+    permissionType: SelfReadable,
+  })
+  editor.selectedType = PublicReadable
+  await editor.save()
+  const before = asked.length
+  eventBus.fire(new PushConnectedEvent())
+  await eventsDelivered()
+  expect(asked).toHaveLength(before)
+})

@@ -6,6 +6,7 @@ import { Media } from '../../../model/chat'
 import type { MediaPermissionType } from '../../../model/enum/enums'
 import { HttpApi } from '../../../net/http_api'
 import { FailureCode } from '../../../net/response/failure_code'
+import type { MediaResponse } from '../../../net/response/media_responses'
 import { HeldValues } from '../../../utils/held_values'
 import { forgetPost } from '../post_menu'
 
@@ -41,16 +42,19 @@ export const changeVisibility = (
     const ask = async () => {
       const reply = await HttpApi.getMedia({ mediaId })
       if (reply.code === FailureCode.MediaDeleted) await forgetPost(mediaId)
-      if (reply.code !== 0) return void uncertain.add(mediaId)
+      if (reply.code !== 0) uncertain.add(mediaId)
+      return reply
+    }
+    const read = ({ media }: MediaResponse) => {
       uncertain.delete(mediaId)
-      held.value = reply.media.permissionType
+      held.value = media.permissionType
       return { permissionType: held.value }
     }
     const reply = await mediaChanges.save(
       mediaId,
       { permissionType },
       () => HttpApi.setMediaReadablePermission({ mediaId, permissionType }),
-      whatHolds(mediaChanges, mediaId, ask, () => show(mediaId, held.value)),
+      whatHolds(mediaChanges, mediaId, ask, read, () => show(mediaId, held.value)),
     )
     if (!reply) return undefined
     if (reply.code === 0) {

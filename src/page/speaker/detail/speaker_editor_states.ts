@@ -20,15 +20,14 @@ function saveSpeaker(
   fields: Partial<AISpeaker>,
   send: () => ReturnType<typeof HttpApi.editSpeakerName>,
 ) {
-  const ask = async () => {
-    const reply = await HttpApi.getSpeaker(addressOf(speaker))
-    if (reply.code !== 0) return undefined
+  const { speakerId } = speaker
+  const ask = () => HttpApi.getSpeaker(addressOf(speaker))
+  const held = whatHolds(speakerChanges, speakerId, ask, reply => {
     tell(reply.speaker)
     const { name, isPublic } = reply.speaker
     return { name, isPublic }
-  }
-  const { speakerId } = speaker
-  return speakerChanges.save(speakerId, fields, send, whatHolds(speakerChanges, speakerId, ask))
+  })
+  return speakerChanges.save(speakerId, fields, send, held)
 }
 
 export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpeaker }, AISpeaker> {
