@@ -31,8 +31,8 @@ interface Job<Result, R> {
   onLate?: (result: Result) => void
 }
 
-/** How long a result is waited for whose job may never have begun: the reply was lost. In milliseconds. */
-const longestLag = 10_000
+/** In milliseconds: how long a push is waited for that tells what became of a request whose reply was lost. */
+export const longestLag = 10_000
 
 export type Outcome<Result> =
   | { kind: 'result'; result: Result }

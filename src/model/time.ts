@@ -22,3 +22,6 @@ export function setTime(earliest: number, latest: number) {
 
 /** Points in time are whole seconds since the epoch, as the server counts them: the phone's clock may be off. */
 export const nowInSeconds = (): number => Math.floor(now() / 1000)
+
+/** The server's time is known to within so many seconds. */
+export const clockError = 5

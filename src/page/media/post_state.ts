@@ -16,7 +16,7 @@ import { ChatData, ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { ObjectType, SessionType } from '../../model/enum/enums'
 import { mentionsIn } from '../../model/mentions'
-import { nowInSeconds } from '../../model/time'
+import { clockError, nowInSeconds } from '../../model/time'
 import { SimpleUser, type User } from '../../model/user'
 import type { Voice } from '../../model/voice'
 import type { AnyPageState } from '../../navigation/page_state'
@@ -38,8 +38,6 @@ const isAcceptedSince = ({ chats }: Media, { chat, state }: ChatRow) =>
   state === ChatDataState.TempSent &&
   chats.every(({ id, createdAt }) => id !== chat.id && createdAt <= chat.createdAt)
 
-/** In seconds: so far the server's clock may seem to be behind. */
-const clockError = 5
 /** In seconds: how long the push that tells of a comment may take. */
 const longestLag = 120
 

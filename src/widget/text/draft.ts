@@ -1,9 +1,6 @@
 import type { Cancel } from '../../eventbus/event_bus'
-import { nowInSeconds } from '../../model/time'
+import { clockError, nowInSeconds } from '../../model/time'
 import { Watchers } from '../../utils/watchers'
-
-/** The server's clock is known to within so many seconds. */
-const clockError = 5
 
 /** A text that has left its composer; at which time, in seconds. */
 export interface Confirmed {

@@ -2,16 +2,13 @@ import { account } from '../../../model/account'
 import { AIActorChat } from '../../../model/ai_actor'
 import { AIActorChatType } from '../../../model/enum/named_enums'
 import { changed } from '../../../model/json'
-import { nowInSeconds } from '../../../model/time'
+import { clockError, nowInSeconds } from '../../../model/time'
 
 /** An actor's voice in any other state is still being made. */
 export const ChatState = { Sending: 'Sending', Generated: 'Generated', Failed: 'Failed', Timeout: 'Timeout' }
 
 /** How many messages share a run. */
 const runLength = 10
-
-/** The server's clock is known to within so many seconds. */
-const clockError = 5
 
 const localPrefix = 'local '
 const isLocal = ({ id }: AIActorChat) => id.startsWith(localPrefix)

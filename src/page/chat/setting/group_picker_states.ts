@@ -3,7 +3,7 @@ import { SessionCache } from '../../../cache/session_cache'
 import { account } from '../../../model/account'
 import { ChatGroup } from '../../../model/chat_group'
 import { Session } from '../../../model/session'
-import { nowInSeconds } from '../../../model/time'
+import { clockError, nowInSeconds } from '../../../model/time'
 import type { User } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
@@ -30,9 +30,6 @@ export abstract class SendingPickerState<Args> extends PeoplePickerState<Args> {
   }
 }
 
-/** In seconds: how far the phone's idea of the server's time may be off. */
-const clockSlack = 2
-
 export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: User[] }> {
   /** In Unix seconds; 0 before it. */
   #firstTry = 0
@@ -58,7 +55,7 @@ export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: U
       group.memberIds.length === memberIds.length + 1 && memberIds.every(id => group.memberIds.includes(id))
     const findMade = async () => (await ChatGroupCache.queryOwnSince(this.#firstTry)).find(isWanted)
     const earlier = this.#firstTry ? await findMade() : undefined
-    this.#firstTry ||= nowInSeconds() - clockSlack
+    this.#firstTry ||= nowInSeconds() - clockError
     const reply = earlier ?? (await replyOrPush(HttpApi.addChatGroup({ memberIds }), findMade))
     if (!isSameAccount()) return
     if (reply instanceof ChatGroup) await this.#toChatGroupPage(reply)

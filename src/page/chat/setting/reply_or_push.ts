@@ -1,11 +1,9 @@
 import { latestOnly } from '../../../cache/latest_only'
 import { eventBus } from '../../../eventbus/event_bus'
 import { ChatGroupUpdateEvent } from '../../../eventbus/events'
+import { longestLag } from '../../../manager/result_wait'
 import { isLost } from '../../../net/response/failure_code'
 import { after } from '../../../utils/after'
-
-/** In milliseconds: how long a push is waited for that tells what became of a request whose reply was lost. */
-const longestLag = 10_000
 
 /**
  * Waits for a reply, or until a push has brought what `find` looks for in the store, whichever comes first: the reply may
