@@ -13,7 +13,7 @@ import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { after } from '../../../utils/after'
 import { PreferenceData } from '../../../utils/preferences'
-import { PrefsAISpeakerSetting } from '../../../utils/prefs_ai_speaker_setting'
+import { PrefsAISpeakerSetting, speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
 import { byPageNumber, type PageSource } from '../../../widget/lists/page_sources'
 import { PagedList } from '../../../widget/lists/paged_list'
@@ -88,10 +88,13 @@ export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker
   async #loadHead(): ReturnType<PageSource<AISpeaker>> {
     const load = ++this.#headLoads
     this.isHeadLoading = true
+    const { mark } = speakerChanges
     const reply = await HttpApi.getHeadSpeakers()
     if (load === this.#headLoads) {
       this.isHeadLoading = false
-      if (reply.code === 0) this.userSpeakers = reply.userSpeakers
+      // It may know nothing yet of a name that has just been given.
+      if (reply.code === 0)
+        this.userSpeakers = reply.userSpeakers.map(speaker => speakerChanges.applyTo(speaker, mark))
       else {
         this.refreshState = stateAfterFailure(reply.code, this.refreshState)
         this.#loadWhenOnline()
