@@ -39,8 +39,10 @@ const eventsForAll = [
   ChatGroupRemarkSynchronizedEvent,
 ]
 
-/** In milliseconds. */
+/** One message can fire several events. In milliseconds, as the next. */
 const gatheringTime = 50
+/** Between two drawings of a burst, which leaves the phone to storing it, and to the user. */
+const restingTime = 250
 
 const isConversation = ({ sessionType }: Session) =>
   sessionType === SessionType.User || sessionType === SessionType.Group
@@ -170,9 +172,9 @@ export class MessageListPageState extends PageState {
   /** Nobody sees a covered list: it would only hold up the open conversation, which hears the same pushes. */
   readonly #refresh = latestOnly(async () => {
     if (this.#isCovered) return
-    // One message can fire several events, and many may follow it.
     await pause(gatheringTime)
     if (!this.#isCovered) await this.#loadData()
+    await pause(restingTime)
   })
 
   readonly #loadData = latestOnly(async () => {
