@@ -52,8 +52,8 @@ export function canSee(world: World, viewerId: string, post: Post): boolean {
 }
 
 /** The post that a request names, if its sender may see it. */
-export function postFor({ world, user, body }: Call, key = 'mediaId'): Post {
-  const post = posts(world).get(body.text(key))
+export function postFor({ world, user, body }: Call): Post {
+  const post = posts(world).get(body.text('mediaId'))
   if (!post || post.isDeleted) throw new Refusal(6146, '动态已删除')
   if (people(world).get(post.userId)?.profile.state === closedState) throw new Refusal(6298, '用户账号已注销')
   if (!canSee(world, user.id, post)) throw new Refusal(6136, '没有权限查看该动态')

@@ -56,11 +56,10 @@ export function updateStatement(
   values: Values,
   where: string,
   args: SqlValue[] = [],
-  conflict?: Conflict,
 ): Statement {
   const changes = Object.keys(values).map(column => `${column} = ?`)
   return {
-    sql: `UPDATE ${conflict ? `OR ${conflict} ` : ''}${table} SET ${changes.join(', ')} WHERE ${where}`,
+    sql: `UPDATE ${table} SET ${changes.join(', ')} WHERE ${where}`,
     args: [...Object.values(values).map(stored), ...args],
   }
 }
@@ -108,14 +107,8 @@ export class Database {
   }
 
   /** Gives the number of changed rows. */
-  async update(
-    table: string,
-    values: Values,
-    where: string,
-    args?: SqlValue[],
-    conflict?: Conflict,
-  ): Promise<number> {
-    const [result] = await this.run([updateStatement(table, values, where, args, conflict)])
+  async update(table: string, values: Values, where: string, args?: SqlValue[]): Promise<number> {
+    const [result] = await this.run([updateStatement(table, values, where, args)])
     return result!.changes
   }
 

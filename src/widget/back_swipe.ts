@@ -2,6 +2,7 @@ import { Fling } from './fling'
 import { isPageEnlarged } from './enlarged_page'
 import { edgeSlack, toUnits } from './screen'
 import { dragSideways } from './transitions'
+import { releasePress } from './press_feedback'
 
 /** A swipe that begins so near to the left edge drags the screen away. In units. */
 const edge = 20
@@ -47,7 +48,7 @@ export function followBackSwipe(screen: HTMLElement, { canBegin, begin, end }: B
         return
       }
       width = screen.clientWidth
-      screen.querySelector('[data-pressed]')?.removeAttribute('data-pressed')
+      releasePress(screen)
       begin()
     }
     event.preventDefault()

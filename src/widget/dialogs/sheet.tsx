@@ -3,6 +3,7 @@ import { useRef } from 'preact/hooks'
 import { Fling } from '../fling'
 import { toUnits } from '../screen'
 import styles from './sheet.module.css'
+import { releasePress } from '../press_feedback'
 
 /** A finger that has moved this far down pulls. In units. */
 const slop = 8
@@ -39,7 +40,7 @@ export function Sheet({ label, role = 'dialog', class: className = '', onClose, 
       sheet.dataset.pulled = ''
       sheet.setPointerCapture(pointerId)
       // What lies under the finger isn't being tapped any more.
-      sheet.querySelector('[data-pressed]')?.removeAttribute('data-pressed')
+      releasePress(sheet)
     }
     sheet.style.translate = `0 ${Math.max(0, y - startY)}px`
   }

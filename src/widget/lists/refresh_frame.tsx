@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks'
 import styles from './refresh_lists.module.css'
 import { toUnits } from '../screen'
 import { leftBelow } from './use_near_end'
+import { releasePress } from '../press_feedback'
 
 const fullPull = 50
 /** The header comes out half as far as the finger goes, so that a quick pull is enough. */
@@ -109,7 +110,7 @@ export function RefreshFrame(props: FrameProps) {
       if (event.cancelable) event.preventDefault()
       if (moved <= 0) return
       // What lies under the finger isn't being tapped any more.
-      list.querySelector('[data-pressed]')?.removeAttribute('data-pressed')
+      releasePress(list)
       pullTo(Math.min(fullPull, height + Math.max(latest.current.step, moved * followed)))
     }
     const release = (event: TouchEvent) => {

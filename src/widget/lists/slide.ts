@@ -1,6 +1,7 @@
 import { clamp } from '../../model/numbers'
 import { Fling } from '../fling'
 import { toUnits } from '../screen'
+import { releasePress } from '../press_feedback'
 
 /** A finger that has moved this far sideways drags. In units. */
 const slop = 8
@@ -105,7 +106,7 @@ export class Slide {
     drag.isMoving = true
     this.#isTap = false
     moved.setPointerCapture(pointerId)
-    moved.querySelector('[data-pressed]')?.removeAttribute('data-pressed')
+    releasePress(moved)
     this.#row?.setAttribute('data-dragged', '')
   }
 

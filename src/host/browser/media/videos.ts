@@ -37,8 +37,8 @@ export async function seek(video: HTMLVideoElement, seconds: number) {
 }
 
 /** What it shows now. */
-const frameOf = (video: HTMLVideoElement, longestSide?: number) =>
-  drawPicture(video, { width: video.videoWidth, height: video.videoHeight }, longestSide)
+const frameOf = (video: HTMLVideoElement) =>
+  drawPicture(video, { width: video.videoWidth, height: video.videoHeight })
 
 /** The duration is in microseconds. */
 export const measureVideo = (file: Blob) =>
