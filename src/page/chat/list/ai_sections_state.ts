@@ -17,6 +17,7 @@ import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
 import { drawingTime, pause } from '../../../utils/pause'
+import { speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { LastSections } from './last_sections'
 
 /**
@@ -100,8 +101,10 @@ export class AISectionsState extends PageState {
   }
 
   readonly getLatestSpeakers = latestOnly(async () => {
+    const { mark } = speakerChanges
     const reply = await this.#answer(HttpApi.getLatestSpeakers())
-    if (reply) this.latestSpeakers = reply.speakers
+    // It may know nothing yet of a name that has just been given.
+    if (reply) this.latestSpeakers = reply.speakers.map(speaker => speakerChanges.applyTo(speaker, mark))
   })
 
   /** Nothing when it failed. */

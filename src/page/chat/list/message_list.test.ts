@@ -40,6 +40,7 @@ import { hearMessages } from '../../../testing/messages'
 import { PreferenceData } from '../../../utils/preferences'
 import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
 import { BottomMenuAction } from '../../../widget/dialogs/bottom_menu'
+import { speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { AISectionsState } from './ai_sections_state'
 import { MessageListPageState } from './message_list_page_state'
 
@@ -300,6 +301,17 @@ test('a renamed voice has its new name in the strip', async () => {
   const renamed = AISpeaker.fromJson({ ...sections.latestSpeakers[1]!.toJson(), name: '夜航' })
   eventBus.fire(new UpdateAISpeakerEvent(renamed))
   await expect.poll(names).toEqual(['小溪', '夜航'])
+})
+
+test('a voice that is renamed while the strip is being loaded has its new name there', async () => {
+  answerRequests({
+    '/speaker/get_latest_spks'() {
+      speakerChanges.note('a', { name: '夜航' })
+      return { speakers: [AISpeaker.of({ id: 'a', name: '小溪' }).toJson()] }
+    },
+  })
+  const sections = (screen = new AISectionsState().start())
+  await expect.poll(() => sections.latestSpeakers.map(({ name }) => name)).toEqual(['夜航'])
 })
 
 test('one voice is cloned at a time, and joins the strip when the server has made it', async () => {
