@@ -27,11 +27,11 @@ export async function changeStandIn<
   const keys = Object.keys(fields) as (keyof AIStandInSetting)[]
   const changedIn = (settings: AIStandInSetting) => Object.fromEntries(keys.map(key => [key, settings[key]]))
   const ask = () => HttpApi.getAIStandInSettingDetail()
-  const held = whatHolds(standInChanges, id, ask, ({ settings }) => {
+  const lookUp = whatHolds(standInChanges, id, ask, ({ settings }) => {
     eventBus.fire(new EditAIStandInEvent())
     return changedIn(settings)
   })
-  const answer = await standInChanges.save(id, fields, send, held)
+  const answer = await standInChanges.save(id, fields, send, lookUp)
   if (answer?.settings) noteStandIn(id, changedIn(answer.settings))
   return answer
 }

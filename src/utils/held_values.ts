@@ -10,7 +10,8 @@ interface HeldValue<Value> {
 
 /**
  * What the server holds of things that the user is changing. He is shown what he wished last; when that is refused, the
- * wish before it may have been refused, too, so only this tells what to go back to.
+ * wish before it may have been refused, too, so only this tells what to go back to. `OwnChanges` alone is enough where the
+ * store keeps what was confirmed until the server has taken the change.
  */
 export class HeldValues<Value> {
   readonly #held = new Map<string, HeldValue<Value>>()

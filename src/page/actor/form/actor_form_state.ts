@@ -198,12 +198,12 @@ export class EditAIActorPageState extends ActorFormState<ArgsOf<'/edit_ai_actor'
   protected override change(fields: Partial<EditedActor>, send: () => Promise<Saved | undefined>) {
     const { actorId } = this.args
     const ask = () => HttpApi.getActor({ actorId })
-    const held = whatHolds(actorChanges, actorId, ask, ({ actor }) => {
+    const lookUp = whatHolds(actorChanges, actorId, ask, ({ actor }) => {
       eventBus.fire(new AIActorChangeEvent())
       const { name, brief, systemPrompt, isPublic } = actor
       return { name, brief, systemPrompt, isPublic }
     })
-    return actorChanges.save(actorId, fields, send, held)
+    return actorChanges.save(actorId, fields, send, lookUp)
   }
 
   protected async save(character: Character): Promise<Saved> {

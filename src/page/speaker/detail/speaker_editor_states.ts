@@ -22,12 +22,12 @@ function saveSpeaker(
 ) {
   const { speakerId } = speaker
   const ask = () => HttpApi.getSpeaker(addressOf(speaker))
-  const held = whatHolds(speakerChanges, speakerId, ask, reply => {
+  const lookUp = whatHolds(speakerChanges, speakerId, ask, reply => {
     tell(reply.speaker)
     const { name, isPublic } = reply.speaker
     return { name, isPublic }
   })
-  return speakerChanges.save(speakerId, fields, send, held)
+  return speakerChanges.save(speakerId, fields, send, lookUp)
 }
 
 export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpeaker }, AISpeaker> {
