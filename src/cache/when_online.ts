@@ -37,8 +37,7 @@ export function whenOnlineAgain(work: () => unknown): () => void {
 
 /**
  * For `OwnChanges.save`: after a failure, `ask` tells what holds on the server, by what `read` takes from its reply. If
- * nobody answers that either, it is asked again when the connection returns, in turn with other changes of the same
- * record. `onLate` hears that answer.
+ * nobody answers that either, it is asked again when the connection returns, and noted. `onLate` hears that answer.
  */
 export function whatHolds<T extends { id: string }, View>(
   changes: OwnChanges<T>,
@@ -47,19 +46,22 @@ export function whatHolds<T extends { id: string }, View>(
   read: (reply: View) => Partial<T>,
   onLate: (held: Partial<T>) => unknown = () => {},
 ): () => Promise<Partial<T> | undefined> {
-  const askLate = async () => {
-    const held = await askOrWait()
-    if (held) onLate(held)
-    return held
-  }
-  const askWhenOnline = whenOnlineAgain(() => changes.save(id, {}, async () => undefined, askLate))
-  const askOrWait = async () => {
+  const lookUp = async (): Promise<Partial<T> | undefined> => {
     const isSameAccount = account.watch()
+    const { mark } = changes
     const reply = await ask()
     if (!isSameAccount()) return undefined
     // It may have returned for a moment only.
-    if (isUnanswered(reply)) askWhenOnline()
-    return reply.code === 0 ? read(reply as View) : undefined
+    if (isUnanswered(reply)) lookUpWhenOnline()
+    if (reply.code !== 0) return undefined
+    // The server may have taken something newer since it was asked.
+    return mark === changes.mark ? read(reply as View) : lookUp()
   }
-  return askOrWait
+  const lookUpWhenOnline = whenOnlineAgain(async () => {
+    const held = await lookUp()
+    if (!held) return
+    changes.note(id, held)
+    onLate(held)
+  })
+  return lookUp
 }

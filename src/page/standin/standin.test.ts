@@ -5,12 +5,14 @@ import {
   AIStandInSettingCheckKeyContentResultEvent,
   AudioStateChangeEvent,
   EditAIStandInEvent,
+  PushConnectedEvent,
   RefreshAIStandInItemEvent,
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { silenceForRecording } from '../../manager/silence'
+import { changeStandIn } from '../../manager/stand_in_changes'
 import {
   AIStandInChat,
   AIStandInSession,
@@ -30,6 +32,7 @@ import { recordedVoice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'
 import { BaseResponse } from '../../net/response/base_response'
+import { FailureCode } from '../../net/response/failure_code'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { useOwnClock } from '../../testing/clock'
 import { hearMessages } from '../../testing/messages'
@@ -278,6 +281,25 @@ test('what comes too late for the screen that asked for it is shown by all other
   const line = ResetAIStandInSettingDescAudioResult.of({ descAudio: Audio.of({ asrContent: '早上好' }) })
   await fire(new ResetAIStandInSettingDescAudioResultEvent(line))
   expect([own.settings!.name, own.settings!.descAudio?.asrContent]).toEqual(['新名', '早上好'])
+})
+
+test('what is looked up late of a lost change undoes no newer one', async () => {
+  const server = { id: 'mine', selectedImageLarge: 'old' }
+  const detail = '/stand_in/get_setting_detail'
+  answerRequests({ [detail]: { settings: server } })
+  const own = await open(new UserAIStandInPageState(), undefined)
+  const choose = (selectedImageLarge: string, code: number) =>
+    changeStandIn('mine', { selectedImageLarge }, async () => {
+      if (code === 0) Object.assign(server, { selectedImageLarge })
+      return { code }
+    })
+  answerRequests({})
+  await choose('lost', FailureCode.NoAnswer)
+  answerRequests({ [detail]: () => slowly(1000, { settings: { ...server } })() })
+  await fire(new PushConnectedEvent())
+  void choose('new', 0)
+  await pass(3000)
+  expect(own.settings!.selectedImageLarge).toBe('new')
 })
 
 test('a double tap on 删除图片 deletes one picture, not the next one too', async () => {
