@@ -17,12 +17,7 @@ export async function measureConversation(): Promise<Figure[]> {
     await timeToOpen(page, '意见反馈')
     await leave(page)
     const withUnread = await timeToOpen(page, phone.friend.name)
-    // The badge loads all unread messages.
-    await page.getByRole('button', { name: /条新消息/ }).tap()
-    await page.getByText('— 上次浏览到这里 —').waitFor()
     await page.waitForTimeout(settleMilliseconds)
-    await phone.server.write(phone.friend.id, phone.me.id, '回到最后')
-    await button(page, '1条新消息').tap()
     const pushTimes: number[] = []
     while (pushTimes.length < pushes) pushTimes.push(await timeToShow(phone, `推送 ${pushTimes.length}。`))
 
@@ -36,7 +31,7 @@ export async function measureConversation(): Promise<Figure[]> {
       { figure: 'opening a conversation of 10,000 messages', value: milliseconds(median(times)), goal },
       { figure: 'the same with 1,000 unread, once', value: milliseconds(withUnread), goal },
       {
-        figure: 'a pushed message, socket to screen, 1,000 rows loaded',
+        figure: 'a pushed message, socket to screen',
         value: milliseconds(median(pushTimes)),
         goal: 'at most 50 ms',
       },

@@ -52,7 +52,7 @@ const selectBefore = (sessionId: string, cursor: string, { where, args = [], lim
   })
 
 /** Compares with where a message stands, or stood before it was deleted. */
-const isPlaced = (relation: '<' | '>' | '>=') => `(c.created_at, c.id) ${relation} (?, ?)`
+const isPlaced = (relation: '<' | '>') => `(c.created_at, c.id) ${relation} (?, ?)`
 const placeOf = ({ chat, rowId }: ChatRow) => [chat.createdAt, rowId]
 
 /** What reads the messages of one conversation. */
@@ -102,14 +102,6 @@ export const chatQueries = {
   /** The oldest first. */
   getChatsAfter: (sessionId: string, row: ChatRow, size: number): Promise<ChatRow[]> =>
     select(sessionId, { where: isPlaced('>'), args: placeOf(row), orderBy: oldestFirst, limit: size }),
-
-  /** All before `row` as far back as `first`, which is among them; the newest first. */
-  getChatsBackTo: (sessionId: string, row: ChatRow, first: ChatRow): Promise<ChatRow[]> =>
-    select(sessionId, {
-      where: `${isPlaced('<')} AND ${isPlaced('>=')}`,
-      args: [...placeOf(row), ...placeOf(first)],
-      orderBy: newestFirst,
-    }),
 
   /** What was stored after the message with that row id, whenever it was written; in the order of arrival. */
   getChatsArrivedAfter: (sessionId: string, rowId: number): Promise<ChatRow[]> =>

@@ -26,17 +26,18 @@ export const ChatPage = page(ChatPageState, ({ state }) => {
         <ChatScroller<ChatData>
           attach={list => (state.list = list)}
           label="聊天记录"
-          rows={timeline.rows}
+          rows={timeline.shown.rows}
           keyOf={rowKey}
           drawRow={row => drawRow(state, row)}
           heightOf={row => chatItemHeight(session, row)}
-          isKept={isPlaying}
+          isKept={row => isPlaying(row) && timeline.has(row)}
           header={
             <div class={styles.underBar}>
-              <ChatRefresh isLoading={timeline.isLoadingOlder} />
+              <ChatRefresh isLoading={timeline.shown.isLoadingOlder} />
             </div>
           }
           onNearTop={() => void timeline.loadOlder()}
+          onNearEnd={() => void timeline.loadNewer()}
           onScroll={() => tips.followView()}
           onUserScroll={() => tips.followUser()}
         />

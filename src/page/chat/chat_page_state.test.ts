@@ -75,7 +75,7 @@ async function open(session = withLi()) {
   screen.list = list
   await until(() => asked.some(({ path }) => path === topicCheck))
   await delivered()
-  return { screen, list, tips: screen.tips, shown: () => outline(screen.timeline.rows).join(' ') }
+  return { screen, list, tips: screen.tips, shown: () => outline(screen.timeline.shown.rows).join(' ') }
 }
 
 async function push(...ids: string[]) {

@@ -36,7 +36,7 @@ import { mayUsePhotos } from '../../widget/pictures/photo_openers'
 import { Selection } from './selection'
 import { pickAndSend } from './send_picked'
 import type { ListControl } from './timeline/chat_scroller'
-import { ChatTimeline } from './timeline/chat_timeline'
+import { ConversationTimeline } from './timeline/conversation_timeline'
 import { TopicMode } from './topic_mode'
 import { UnreadTips } from './unread_tips'
 
@@ -51,7 +51,7 @@ export type BottomBar = 'delete' | 'service' | 'actions' | 'none'
 
 /** One open conversation. */
 export class ChatPageState extends PageState<{ session: Session }> {
-  timeline!: ChatTimeline
+  timeline!: ConversationTimeline
   topicMode!: TopicMode
   readonly tips: UnreadTips = new UnreadTips(this)
   readonly selection = new Selection(() => this.redraw())
@@ -76,7 +76,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
     const { sessionId, chatGroup } = this.session
     this.#groupLooks = chatGroup ? looksOf(chatGroup) : ''
     this.#wasMember = this.session.isChatGroupMember
-    this.timeline = new ChatTimeline(this, sessionId)
+    this.timeline = new ConversationTimeline(this, sessionId)
     this.topicMode = new TopicMode(this, this.session)
     this.endWith(ossEvent.listen(report => this.#showProgress(report)))
     this.listen(NewPushChatEvent, () => void this.#loadNewData())
@@ -196,7 +196,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
   }
 
   async #loadNewData() {
-    const wasAtEnd = this.list?.isAtEnd ?? true
+    const wasAtEnd = this.timeline.isEndShown && (this.list?.isAtEnd ?? true)
     const arrivals = await this.timeline.loadArrivals()
     if (!this.mounted) return
     this.tips.arrive(arrivals, wasAtEnd && !this.#isCovered && isInFront())
@@ -227,7 +227,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
     // What began or ended while the user wasn't in the group was told to nobody here.
     if (group.isChatGroupMember && !this.#wasMember) void this.topicMode.learn()
     this.#wasMember = group.isChatGroupMember
-    for (const { chat } of this.timeline.messages) chat.chatGroup = group
+    for (const { chat } of this.timeline.allMessages) chat.chatGroup = group
     this.redraw()
   })
 

@@ -5,11 +5,11 @@ import { type ChatData, ChatTipsType } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { type AnyPageState, state } from '../../navigation/page_state'
 import type { ListControl } from './timeline/chat_scroller'
-import type { ChatTimeline } from './timeline/chat_timeline'
+import type { ConversationTimeline } from './timeline/conversation_timeline'
 import { isBefore, rowKey } from './timeline/timeline_rows'
 
 interface Conversation extends AnyPageState {
-  readonly timeline: ChatTimeline
+  readonly timeline: ConversationTimeline
   /** Absent until the screen is drawn. */
   readonly list: ListControl<ChatData> | null
 }
@@ -71,8 +71,8 @@ export class UnreadTips {
   async toFirstUnread() {
     const { firstUnreadChat: first, screen } = this
     if (!first) return
-    const { timeline } = screen
-    await timeline.loadBackTo(first)
+    await screen.timeline.showAround(first)
+    const timeline = screen.timeline.shown
     const index = timeline.rows.findIndex(row => rowKey(row) === rowKey(first))
     if (index < 0) return
     const above = timeline.rows[index - 1]
@@ -86,7 +86,7 @@ export class UnreadTips {
   async toMention() {
     const mention = this.unreadAtChats.at(-1)
     if (!mention) return
-    await this.screen.timeline.loadBackTo(mention)
+    await this.screen.timeline.showAround(mention)
     await this.screen.list?.scrollTo(mention)
     this.highlightedChat = mention
     this.unreadAtChats = this.unreadAtChats.filter(row => row !== mention)
@@ -94,6 +94,7 @@ export class UnreadTips {
 
   async toNewChats() {
     const { timeline, list } = this.screen
+    timeline.showEnd()
     const keys = new Set(this.newChats.map(rowKey))
     const first = timeline.rows.find(row => keys.has(rowKey(row)))
     const marker = timeline.setMarker(ChatTipsType.NewDataPosition, '— 以下是新的消息 —', first)
@@ -103,8 +104,8 @@ export class UnreadTips {
 
   /** A badge goes when what it leads to has come into view. */
   followView() {
-    const { list } = this.screen
-    if (list?.isAtEnd && this.newChats.length) this.#readNewChats()
+    const { list, timeline } = this.screen
+    if (timeline.isEndShown && list?.isAtEnd && this.newChats.length) this.#readNewChats()
     if (this.unreadAboveCount && list?.hasReached(this.firstUnreadChat!)) this.unreadAboveCount = 0
   }
 

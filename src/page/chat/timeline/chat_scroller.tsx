@@ -38,7 +38,7 @@ interface ChatScrollerProps<Row> {
   heightOf?: (row: Row) => number
   /** The row that the screen is going to jump to at once: drawing the last rows first would be wasted. */
   opensAt?: (row: Row) => boolean
-  /** A row that must live on out of sight, such as a voice that is playing. */
+  /** A drawn row that must live on out of sight, such as a voice that is playing, also without being among `rows`. */
   isKept?: (row: Row) => boolean
   /** Above the first row and below the last. */
   header?: ComponentChildren
@@ -136,9 +136,7 @@ export class ChatScroller<Row extends object>
     const { start, end } = this.#slice
     const shown = rows.slice(start, end)
     const shownKeys = new Set(shown.map(keyOf))
-    const kept = this.#drawn.filter(
-      row => !shownKeys.has(keyOf(row)) && isKept?.(row) && this.#indexOf(row) >= 0,
-    )
+    const kept = this.#drawn.filter(row => !shownKeys.has(keyOf(row)) && isKept?.(row))
     this.#drawn = [...shown, ...kept]
     this.#isEndDrawn = end === rows.length
     return (

@@ -50,14 +50,6 @@ test('pages follow each other without a gap, also within one second and after th
   expect([numbers()[0], timeline.hasOlder, timeline.isLoadingOlder]).toEqual([0, false, false])
 })
 
-test('a far message is loaded with a page before it, also while a page is on its way', async () => {
-  await storeNumbered(400)
-  await timeline.open()
-  const far = await stored('120')
-  await Promise.all([timeline.loadOlder(), timeline.loadBackTo(far)])
-  expect(numbers()).toEqual(range(70, 400))
-})
-
 test('opened at a found message, it pages both ways through a crowded second', async () => {
   await storeNumbered(200, { fields: number => ({ createdAt: number < 150 ? 1000 : 5000 }) })
   await timeline.openAt(await stored('100'))

@@ -39,10 +39,9 @@ export class ChatTimeline extends TimelineRows {
   /** Everything that was stored up to this row id has been looked at. */
   #lastArrival = 0
   #opening: Promise<unknown> = Promise.resolve()
-  #olderLoads: Promise<unknown> = Promise.resolve()
 
   constructor(
-    private readonly screen: AnyPageState,
+    protected readonly screen: AnyPageState,
     readonly sessionId: string,
   ) {
     super(() => screen.redraw())
@@ -69,17 +68,23 @@ export class ChatTimeline extends TimelineRows {
     this.#takeOlder(window.toReversed(), window.length > 0)
   }
 
-  async loadOlder() {
-    if (this.hasOlder && !this.isLoadingOlder) await this.#loadOlder()
-  }
-
-  /** Loads everything back to a message, and a page before it. */
-  async loadBackTo(row: ChatRow) {
-    const isAbove = () => this.hasOlder && !isBefore(this.#oldest!, row)
-    if (!isAbove()) return
-    await this.#loadOlder(async () =>
-      isAbove() ? ChatCache.getChatsBackTo(this.sessionId, this.#oldest!, row) : [],
-    )
+  /** As far as `past`, a stretch further up, where that is nearer than a page. */
+  async loadOlder(past?: ChatTimeline) {
+    if (!this.hasOlder || this.isLoadingOlder) return
+    this.#setLoadingOlder(true)
+    try {
+      const page = await ChatCache.getChatsBefore(this.sessionId, this.#oldest, pageSize)
+      const rows = past ? page.filter(row => past.#isBelow(row)) : page
+      const isReached = rows.length < page.length
+      if (isReached) past!.#hasNewer = false
+      this.#takeOlder(rows, isReached || page.length === pageSize)
+    } catch (error) {
+      // The list would ask again at once, and for ever.
+      this.hasOlder = false
+      throw error
+    } finally {
+      this.#setLoadingOlder(false)
+    }
   }
 
   /** After `openAt`. */
@@ -97,18 +102,32 @@ export class ChatTimeline extends TimelineRows {
   }
 
   /**
-   * After `open`: takes in what has been stored since, each message at its time, and gives it. One that is older than
-   * all that is loaded is left to the paging. Those who ask during a reading share the next one.
+   * After `open`: takes in what has been stored since, each message at its time, and gives it. One that lies beyond
+   * what is loaded is left to the paging. Those who ask during a reading share the next one.
    */
   readonly loadArrivals = latestOnly(async (): Promise<ChatRow[]> => {
     await this.#opening
     if (!this.screen.mounted) return []
     const arrivals = await ChatCache.getChatsArrivedAfter(this.sessionId, this.#lastArrival)
     this.#lastArrival = arrivals.at(-1)?.rowId ?? this.#lastArrival
-    const taken = arrivals.filter(row => !this.hasOlder || !isBefore(row, this.#oldest!))
+    return this.takeArrivals(arrivals)
+  })
+
+  /** Gives those that lie within what is loaded. */
+  takeArrivals(arrivals: ChatRow[]): ChatRow[] {
+    const taken = arrivals.filter(row => !this.#isAbove(row) && !this.#isBelow(row))
     this.insertByTime(taken)
     return taken
-  })
+  }
+
+  /** Takes over the rows of a stretch further up, unless others are missing in between. */
+  join(past: ChatTimeline): boolean {
+    if (this.isLoadingOlder || (past.#hasNewer && this.#isAbove(past.#newest!))) return false
+    this.prependRows(past, row => this.#isAbove(row))
+    this.hasOlder &&= past.hasOlder
+    this.#oldest = past.#oldest
+    return true
+  }
 
   /** Marks what has been taken in. With `andOlder`, also all that lies above it. */
   async markRead({ andOlder = false } = {}) {
@@ -128,21 +147,13 @@ export class ChatTimeline extends TimelineRows {
     return isGone
   }
 
-  /** One load after the other, since each begins where the last one ended. `readFirst` goes before the page. */
-  #loadOlder(readFirst?: () => Promise<ChatRow[]>): Promise<void> {
-    this.#setLoadingOlder(true)
-    const load = this.#olderLoads
-      .then(async () => {
-        const first = (await readFirst?.()) ?? []
-        if (!this.screen.mounted) return
-        const page = await ChatCache.getChatsBefore(this.sessionId, first.at(-1) ?? this.#oldest, pageSize)
-        this.#takeOlder([...first, ...page], page.length === pageSize)
-      })
-      .finally(() => this.#olderLoads === settled && this.#setLoadingOlder(false))
-    // The list would ask again at once, and for ever.
-    const settled: Promise<unknown> = load.catch(() => (this.hasOlder = false))
-    this.#olderLoads = settled
-    return load
+  /** Whether the paging is still to bring it. */
+  #isAbove(row: ChatRow): boolean {
+    return this.hasOlder && isBefore(row, this.#oldest!)
+  }
+
+  #isBelow(row: ChatRow): boolean {
+    return this.#hasNewer && isBefore(this.#newest!, row)
   }
 
   #setLoadingOlder(isLoading: boolean) {

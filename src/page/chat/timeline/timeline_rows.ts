@@ -79,6 +79,15 @@ export class TimelineRows {
     this.#set([...added.reverse(), ...this.rows])
   }
 
+  /** Takes over those of `other` that stand above these, with their lines. */
+  protected prependRows(other: TimelineRows, isAbove: (row: ChatRow) => boolean) {
+    const end = other.rows.findLastIndex(row => isMessage(row) && isAbove(row)) + 1
+    const unknown = new Set(this.#unknown(other.messages))
+    const added = other.rows.slice(0, end).filter(row => !isMessage(row) || unknown.has(row))
+    if (added.length) this.#topTime = other.#topTime
+    this.#set([...added, ...this.rows])
+  }
+
   /** `page` has the oldest first. */
   protected append(page: ChatRow[]) {
     const added: ChatData[] = []
