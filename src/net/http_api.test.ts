@@ -187,6 +187,16 @@ test('after a lost reply a change is asked for once more, unless a newer wish is
   expect(server.requests.filter(({ path }) => path === '/chat_group/add')).toHaveLength(1)
 })
 
+test('news that a push has told of are asked for again when only the reply was lost', async () => {
+  let isLost = true
+  server.answers['/friend/get_modify_friends'] = () => {
+    if (!isLost) return { friendsVersion: 'v2' }
+    isLost = false
+    throw new TypeError('The reply was lost')
+  }
+  expect(await HttpApi.getModifyFriends({ friendIds: [] })).toMatchObject({ friendsVersion: 'v2' })
+})
+
 test('a recording is handed over though the next one was made before its request got lost', async () => {
   const asked: unknown[] = []
   server.answers['/voice/asr'] = ({ audioPath }) => {

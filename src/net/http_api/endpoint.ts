@@ -42,6 +42,16 @@ export const post = <Keys extends BodyKeys, View extends BaseResponse = BaseResp
 ) => endpoint(path, keys, view, body => Network.request(path, body))
 
 /**
+ * Asks for news that only one push has told of. Nobody sees that they are missing, and the connection may have lasted, so
+ * that it never returns: after a lost reply they are asked for once more.
+ */
+export const news = <Keys extends BodyKeys, View extends BaseResponse = BaseResponse>(
+  path: string,
+  keys: Keys,
+  view?: ViewType<View>,
+) => endpoint(path, keys, view, body => requestTwice(path, body))
+
+/**
  * Changes something, and does no harm when it arrives twice. After a lost reply it is asked for once more, unless
  * something newer has been asked about the same thing.
  */
@@ -49,12 +59,12 @@ export const change = <Keys extends BodyKeys, View extends BaseResponse = BaseRe
   path: string,
   keys: Keys,
   view?: ViewType<View>,
-) => endpoint(path, keys, view, body => requestTwice(path, keys, body))
+) => endpoint(path, keys, view, body => requestChange(path, keys, body))
 
 /** A change that ends something. The refusal with the code `gone` says that it had ended already, which is as good. */
 export const removal = <Keys extends BodyKeys>(path: string, keys: Keys, gone: FailureCode) =>
   endpoint(path, keys, undefined, async body => {
-    const reply = await requestTwice(path, keys, body)
+    const reply = await requestChange(path, keys, body)
     return reply.code === gone ? new BaseResponse(0, '') : reply
   })
 
@@ -77,22 +87,26 @@ function endpoint<Keys extends BodyKeys, View extends BaseResponse>(
 /** In milliseconds: what took the reply, such as a change of network, is mostly over by then. */
 const pauseBeforeRepeat = 1000
 
+async function requestTwice(path: string, body: JsonMap, isWanted = () => true): Promise<BaseResponse> {
+  const isSameAccount = account.watch()
+  const reply = await Network.request(path, body)
+  if (!isLost(reply)) return reply
+  await pause(pauseBeforeRepeat)
+  if (!isSameAccount() || !isWanted()) return reply
+  const second = await Network.request(path, body)
+  // Nothing was sent: what became of the first is as unknown as before.
+  return second.code === FailureCode.Offline ? reply : second
+}
+
 /** Of each thing that is being changed, the request that was made last. */
 const latest = new Map<string, JsonMap>()
 
-async function requestTwice(path: string, keys: BodyKeys, body: JsonMap): Promise<BaseResponse> {
-  const isSameAccount = account.watch()
+async function requestChange(path: string, keys: BodyKeys, body: JsonMap): Promise<BaseResponse> {
   const subject = subjectOf(path, keys, body)
   const isLatest = () => latest.get(subject) === body
   latest.set(subject, body)
   try {
-    const reply = await Network.request(path, body)
-    if (!isLost(reply)) return reply
-    await pause(pauseBeforeRepeat)
-    if (!isSameAccount() || !isLatest()) return reply
-    const second = await Network.request(path, body)
-    // Nothing was sent: what became of the first is as unknown as before.
-    return second.code === FailureCode.Offline ? reply : second
+    return await requestTwice(path, body, isLatest)
   } finally {
     if (isLatest()) latest.delete(subject)
   }

@@ -15,14 +15,14 @@ import {
   SimpleUsersResponse,
 } from '../response/user_responses'
 import { oneOrZero } from './body_fields'
-import { change, make, post, removal } from './endpoint'
+import { change, make, news, post, removal } from './endpoint'
 
 const friendId = text()
 const texts = listOf(text())
 
 export const getFriends = post('/friend/get_friends', {}, GetFriendsResponse)
 /** How the friends differ from the given ones. */
-export const getModifyFriends = post(
+export const getModifyFriends = news(
   '/friend/get_modify_friends',
   { friendIds: texts },
   ModifyFriendsResponse,
