@@ -15,7 +15,7 @@ import { after } from '../../../utils/after'
 import { PreferenceData } from '../../../utils/preferences'
 import { PrefsAISpeakerSetting, speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
-import { byPageNumber, type PageSource } from '../../../widget/lists/page_sources'
+import { byPageNumber, type PageSource, upToDate } from '../../../widget/lists/page_sources'
 import { PagedList } from '../../../widget/lists/paged_list'
 import { RefreshState, stateAfterFailure } from '../../../widget/lists/refresh_state'
 
@@ -110,10 +110,13 @@ export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker
 /** All of the user's own voices. */
 export class AIUserSpeakerListPageState extends SpeakerListState {
   readonly list = new PagedList<AISpeaker>(this, {
-    source: byPageNumber(
-      personalPageSize,
-      page => HttpApi.getUserSpeakers({ page }),
-      ({ speakers }) => speakers,
+    source: upToDate(
+      speakerChanges,
+      byPageNumber(
+        personalPageSize,
+        page => HttpApi.getUserSpeakers({ page }),
+        ({ speakers }) => speakers,
+      ),
     ),
     idOf,
   })
