@@ -337,6 +337,18 @@ test('what the owner of a stand-in says in person reaches the visitor before the
     const heard = visitor.heard(MQTTMessageType.PushAIStandInChatAutoReply, AIStandInChatAutoReplyResult)
     expect(heard.map(({ chat }) => chat?.isManually)).toEqual([true, false])
   })
+
+  // The end of the visit is told as well, but not to somebody who has blocked the visitor.
+  await anna.call('/blacklist/add_blacklist', { userIds: [visitor.id] })
+  visitor.takeOver()
+  await read(HttpApi.manullyEndAIStandInSession({ sessionId: session.id }))
+  await anna.call('/blacklist/delete_blacklist', { userId: visitor.id })
+  await visitor.write(anna.id, '在吗？')
+  await soon(() => {
+    const chats = anna.heard(MQTTMessageType.PushChat, SessionChat).flatMap(push => push.chats)
+    const kinds = chats.filter(({ sender }) => sender?.id === visitor.id).map(({ chatType }) => chatType)
+    expect(kinds).toEqual([ChatType.AIStandInSessionStart, ChatType.Text])
+  })
   visitor.hangUp()
 })
 

@@ -8,7 +8,7 @@ import { requiredVoiceOf, type Plain } from '../attachments'
 import { demoIdOf } from '../demo_cast'
 import { toText } from '../envelope'
 import { say } from '../messages'
-import { userOf } from '../people'
+import { personOf, userOf } from '../people'
 import { otherStandIns, settingOf, spokenBy, standInFor, standIns, type StandIn } from '../stand_ins'
 import { table, type World } from '../world'
 
@@ -156,7 +156,10 @@ function report(tools: Tools, visit: Visit, chatType: ChatType) {
   const { userId: senderId, ownerId: sessionId } = visit
   if (senderId === sessionId || !visit.chats.length) return
   const content = toText(visitView(tools.world, visit))
-  say(tools, { senderId, sessionId, sessionType: SessionType.User, chatType, content }, [senderId, sessionId])
+  // Whom the owner has blocked can visit the stand-in, but isn't heard of.
+  const isUnheard = personOf(tools.world, sessionId).blacklist.includes(senderId)
+  const readers = isUnheard ? [senderId] : [senderId, sessionId]
+  say(tools, { senderId, sessionId, sessionType: SessionType.User, chatType, content }, readers)
 }
 
 function end(tools: Tools, visit: Visit) {
