@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { installPhone } from '../channel/phone'
+import { installPhone, type SqlValue } from '../channel/phone'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { ObjectType } from '../model/enum/enums'
@@ -114,6 +114,28 @@ test('a file that turns out to be damaged in use is put aside at the next start,
   expect(said).toEqual([expect.stringContaining('重新打开')])
   await restart()
   await expect(getDb().query('note')).rejects.toThrow('no such table')
+})
+
+test('a damaged index costs the user no messages', async () => {
+  const changeSchema = (sql: string, args?: SqlValue[]) =>
+    getDb().batch([
+      { sql: 'PRAGMA writable_schema = ON' },
+      { sql, args },
+      { sql: 'PRAGMA writable_schema = RESET' },
+    ])
+  await DatabaseManager.init(zhang)
+  await getDb().execute('CREATE TABLE note (text)')
+  await getDb().execute('CREATE INDEX by_text ON note (text)')
+  const [index] = await getDb().query('sqlite_schema', { where: "name = 'by_text'" })
+  await changeSchema("DELETE FROM sqlite_schema WHERE name = 'by_text'")
+  await getDb().insert('note', { text: '甲' })
+  await changeSchema('INSERT INTO sqlite_schema VALUES (?, ?, ?, ?, ?)', Object.values(index!))
+  const find = () => getDb().query('note', { where: 'text = ?', args: ['甲'] })
+  expect(await find()).toEqual([])
+  await expect(getDb().execute("DELETE FROM note WHERE text <> '乙'")).rejects.toThrow('SQLITE_CORRUPT')
+  await DatabaseManager.clean()
+  await DatabaseManager.init(zhang)
+  expect(await find()).toEqual([{ text: '甲' }])
 })
 
 test('a lost file is fetched again, an existing one is not', async () => {

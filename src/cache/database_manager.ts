@@ -96,8 +96,14 @@ async function openFile(user: User) {
   }
 }
 
-/** Fails if the file is really damaged: that costs the user his messages. */
+/**
+ * Fails if the file is really damaged: that costs the user his messages. An index alone can be made anew of them, and a
+ * wrong one would be met again and again.
+ */
 async function examine() {
+  await getDb()
+    .execute('REINDEX')
+    .catch(() => {})
   const [row] = await getDb().rawQuery('PRAGMA quick_check(1)')
   if (row!.quick_check !== 'ok') throw new Error(`SQLITE_CORRUPT: ${row!.quick_check}`)
 }
