@@ -21,7 +21,7 @@ export const selectFiles = (table: string, where = '1', args: SqlValue[] = []): 
  * Deletes the cached copies of what such an answer names, the small pictures, too: nothing leads to them any more. What the
  * user has taken or picked lies elsewhere, and stays.
  */
-export async function deleteCopies({ rows }: StatementResult): Promise<void> {
+export async function deleteCopies({ rows }: Pick<StatementResult, 'rows'>): Promise<void> {
   const named = [...new Set(rows.map(([url]) => DirectoryInfo.cacheFilePath(String(url))))]
   const cached =
     named.length > fewFiles && new Set((await DirectoryInfo.cachedFiles()).map(({ path }) => path))
@@ -32,7 +32,9 @@ export async function deleteCopies({ rows }: StatementResult): Promise<void> {
 /** Of all conversations in a database that is about to go. */
 export async function deleteCopiesIn(database: Database) {
   const tables = [...(await getTables(database))]
-  for (const files of await database.run(tables.map(table => selectFiles(table)))) await deleteCopies(files)
+  const files = await database.run(tables.map(table => selectFiles(table)))
+  // Together, since the cached files may have to be listed.
+  await deleteCopies({ rows: files.flatMap(({ rows }) => rows) })
 }
 
 /** Of everybody who has signed in here. */
