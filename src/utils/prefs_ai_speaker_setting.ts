@@ -67,6 +67,8 @@ function choose<View>(
       showToast(reply.msg)
       PrefsAISpeakerSetting.noteRefusal(speaker, reply.code)
     }
+    // The server uses what it was asked for last, also when an earlier voice wakes only now.
+    if (reply.code === 0 || isLost(reply)) pending = undefined
     // Either voice may be in use now.
     if (isLost(reply)) void sync.runAnew()
     return reply

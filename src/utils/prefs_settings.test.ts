@@ -161,6 +161,15 @@ test('nothing of one account reaches the next, however late its replies come', a
   expect(PreferenceData.isMessageSettingSync.getValue()).toBe(false)
 })
 
+test('a voice that wakes after another one was taken isn’t used', async () => {
+  answerRequests({ '/speaker/use_spk': { initRequestId: 'job a' }, '/speaker/switch_spk': {} })
+  await PrefsAISpeakerSetting.useAISpeaker(voice('a'))
+  await PrefsAISpeakerSetting.switchAISpeaker(voice('b'))
+  eventBus.fire(new UseSpeakerInitResultEvent(UseSpeakerInitResult.of({ initRequestId: 'job a' })))
+  await eventsDelivered()
+  expect(PrefsAISpeakerSetting.currentSpeaker?.speakerId).toBe('b')
+})
+
 test('a voice that has to be woken is taken when its own result comes', async () => {
   const changes: string[] = []
   const cancel = eventBus.on(ChangeSpeakerEvent, ({ speaker }) => changes.push(speaker.speakerId))
