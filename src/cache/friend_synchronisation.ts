@@ -38,20 +38,26 @@ export async function syncFriends(): Promise<void> {
   await followFriends()
 }
 
+const comparison = 'comparison'
+let comparisons = 0
+
+/** A version that nobody has: under it, the friends are compared in any case. */
+const unheardOf = () => `${comparison} ${++comparisons} at ${Date.now()}`
+
 /** The server has told that the friend list has this version now. */
 export async function checkModifyFriends(version: string): Promise<void> {
-  PreferenceData.unmergedFriendsVersion.setVal(version)
+  const { unmergedFriendsVersion } = PreferenceData
+  // The news of a version, which may come twice, don't make up for a comparison that is still to come.
+  const isComparing = unmergedFriendsVersion.getValue().startsWith(comparison)
+  unmergedFriendsVersion.setVal(isComparing ? unheardOf() : version)
   await followFriends()
 }
 
-let comparisons = 0
-
 /**
  * The user has ended a friendship. The other may have begun it anew before the server's reply to that came, and the news
- * of it have been heard already: the friends are compared once more, under a version that nobody has.
+ * of it have been heard already: the friends are compared once more.
  */
-export const compareFriends = (): Promise<void> =>
-  checkModifyFriends(`comparison ${++comparisons} at ${Date.now()}`)
+export const compareFriends = (): Promise<void> => checkModifyFriends(unheardOf())
 
 let following: IsCurrent | undefined
 

@@ -17,6 +17,7 @@ import { PreferenceData } from '../utils/preferences'
 import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { ChatGroupRemarkCache } from './chat_group_remark_cache'
 import { MediaCache } from './media_cache'
+import { compareFriends } from './friend_synchronisation'
 import { getDb } from './open_database'
 import { answerRequests, newPhone, signIn } from '../testing/account'
 import { soon } from '../testing/waiting'
@@ -150,6 +151,23 @@ test('a version told of while another is merged is merged after it', async () =>
   const asked = answerRequests({ '/friend/get_modify_friends': () => replies.shift() })
   await Promise.all([UserCache.checkModifyFriends('v1'), UserCache.checkModifyFriends('v2')])
   expect(asked.map(({ body }) => body.friendIds)).toEqual([[], ['li']])
+})
+
+test('a friend who was deleted and has come back is one, though the news of it come twice', async () => {
+  await UserCache.insertOrUpdateSimpleUsers([person('li')], { relationship: Friend })
+  const versions = { friendsVersion: 'v1', removeFriendIds: [] }
+  answerRequests({
+    '/friend/get_modify_friends': async ({ friendIds }: { friendIds: string[] }) => {
+      if (!friendIds.includes('li')) return { ...versions, addFriends: [person('li').toJson()] }
+      // The reply to the deletion comes only now.
+      await UserCache.insertOrUpdateUser(User.fromSimpleUser(person('li')), Stranger)
+      void compareFriends()
+      void UserCache.checkModifyFriends('v1')
+      return { ...versions, addFriends: [] }
+    },
+  })
+  await UserCache.checkModifyFriends('v1')
+  expect(await relations()).toEqual({ me: LoginUser, li: Friend })
 })
 
 test('a change of the friends that can’t be read holds up no push, and is asked for again', async () => {
