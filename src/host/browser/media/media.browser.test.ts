@@ -411,14 +411,18 @@ test('the phone tells of the latest 20 messages, and no longer of one that was r
     phone().invoke('notifications', 'show', { id, title: '张三', body: `${id}`, payload: `m${id}` })
   const shown = async () => (await worker.getNotifications()).map(({ body }) => Number(body))
   const ids = Array.from({ length: 25 }, (_, index) => 1_800_000_000 + index)
+  const showing = vi.spyOn(ServiceWorkerRegistration.prototype, 'showNotification')
   await Promise.all(ids.map(show))
   expect(await shown()).toEqual(ids.slice(5))
+  // The phone makes a sound for each.
+  expect(showing.mock.calls.length).toBeLessThan(ids.length)
+  showing.mockRestore()
   await phone().invoke('notifications', 'cancel', { payload: `m${ids[10]}` })
   expect(await shown()).not.toContain(ids[10])
   // What waits for its turn as the user returns isn't shown any more.
-  const showing = ids.map(show)
+  const late = ids.map(show)
   await phone().invoke('notifications', 'cancelAll')
-  await Promise.all(showing)
+  await Promise.all(late)
   expect(await shown()).toEqual([])
 })
 

@@ -31,6 +31,8 @@ function cancelAll() {
   return close(() => true)
 }
 
+/** Counts those that were to be shown. */
+let asked = 0
 async function show({ id, title, body, payload }: Notice) {
   const registration = await worker()
   const oldestFirst = await registration.getNotifications()
@@ -47,9 +49,11 @@ export const open = () => ({
     return document.hidden ? undefined : cancelAll()
   },
   async show(notice: Notice) {
-    const ofRound = round
-    if (Notification.permission === 'granted')
-      await turns.take(() => (ofRound === round ? show(notice) : undefined))
+    if (Notification.permission !== 'granted') return
+    const [ofRound, place] = [round, ++asked]
+    // Hundreds can come at once. The phone would sound for minutes for those that the newest push out again.
+    const isWanted = () => ofRound === round && asked - place < mostNotices
+    await turns.take(() => (isWanted() ? show(notice) : undefined))
   },
   cancel: ({ payload }: Pick<Notice, 'payload'>) => close(({ data }) => data === payload),
   cancelAll,
