@@ -6,8 +6,10 @@ import {
   SetAIStandInSettingsResultEvent,
 } from '../eventbus/events'
 import type { AIStandInSetting } from '../model/ai_stand_in'
+import { stopwatch } from '../model/time'
 import { HttpApi } from '../net/http_api'
 import { OwnChanges } from '../utils/own_changes'
+import { longestLag } from './result_wait'
 
 export const standInChanges = new OwnChanges<AIStandInSetting>((id, fields) =>
   [id, ...Object.keys(fields)].join(),
@@ -18,6 +20,20 @@ function noteStandIn(id: string, fields: Partial<AIStandInSetting>) {
   standInChanges.note(id, fields)
   eventBus.fire(new EditAIStandInEvent())
 }
+
+/** Which fields a reply has told of, and how many milliseconds ago. */
+const replied = new Map<string, () => number>()
+
+/**
+ * What a pushed result tells. It may have been overtaken by the reply to a later change, which knows better; only a new
+ * picture is told of by nobody else.
+ */
+const newsIn = (settings: AIStandInSetting): Partial<AIStandInSetting> =>
+  Object.fromEntries(
+    Object.entries(settings).filter(
+      ([key]) => key === 'images' || (replied.get(key)?.() ?? Infinity) > longestLag,
+    ),
+  )
 
 /** Saves a change of the user's stand-in, which is shown at once, and then as the server has made it by its reply. */
 export async function changeStandIn<
@@ -32,7 +48,10 @@ export async function changeStandIn<
     return changedIn(settings)
   })
   const answer = await standInChanges.save(id, fields, send, lookUp)
-  if (answer?.settings) noteStandIn(id, changedIn(answer.settings))
+  if (answer?.settings) {
+    for (const key of keys) replied.set(key, stopwatch())
+    noteStandIn(id, changedIn(answer.settings))
+  }
   return answer
 }
 
@@ -64,7 +83,7 @@ export function renewOpeningLine(id: string) {
 
 // The results of long jobs count whether or not the screen that began them is still there, or still waits.
 eventBus.on(SetAIStandInSettingsResultEvent, ({ result: { error, settings } }) => {
-  if (settings && !error) noteStandIn(settings.id, settings)
+  if (settings && !error) noteStandIn(settings.id, newsIn(settings))
   else if (!error) eventBus.fire(new EditAIStandInEvent())
 })
 eventBus.on(ResetAIStandInSettingDescAudioResultEvent, ({ result: { error, descAudio } }) => {

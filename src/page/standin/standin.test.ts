@@ -302,6 +302,19 @@ test('what is looked up late of a lost change undoes no newer one', async () => 
   expect(own.settings!.selectedImageLarge).toBe('new')
 })
 
+test('a result that was overtaken by the choice of a picture brings back no older one', async () => {
+  PreferenceData.hasShowInAppReview.setVal(true)
+  answerRequests({ '/stand_in/get_setting_detail': { settings: { id: 'mine', selectedImageLarge: 'old' } } })
+  const own = await open(new UserAIStandInPageState(), undefined)
+  const settings = AIStandInSetting.of({ id: 'mine', selectedImageLarge: 'new' })
+  await changeStandIn('mine', { selectedImageLarge: 'new' }, async () => ({ code: 0, settings }))
+  await settingsResult({ settings: { id: 'mine', name: '新名', selectedImageLarge: 'old' } })
+  expect(own.settings).toMatchObject({ name: '新名', selectedImageLarge: 'new' })
+  await pass(60_000)
+  await settingsResult({ settings: { id: 'mine', selectedImageLarge: 'newest' } })
+  expect(own.settings!.selectedImageLarge).toBe('newest')
+})
+
 test('a double tap on 删除图片 deletes one picture, not the next one too', async () => {
   const picture = (path: string) => ({ settings: { selectedImagePath: path } })
   const asked = answerRequests({
