@@ -113,11 +113,12 @@ async function putAside(name: string) {
   await root.removeEntry('damaged', { recursive: true }).catch(() => {})
   const folder = await root.getDirectoryHandle('damaged', { create: true })
   for (const file of files) {
-    const copied = write(folder, file.slice(1), opened.exportFile(file) as Uint8Array<ArrayBuffer>)
-    // Without room for the copy the user gets in all the same.
-    await copied.catch((error: unknown) => {
-      if (!isFull(error)) throw error
-    })
+    try {
+      await write(folder, file.slice(1), opened.exportFile(file) as Uint8Array<ArrayBuffer>)
+    } catch (error) {
+      // Without room for the copy, also in memory, which has to hold all of it, the user gets in all the same.
+      if (!isFull(error) && !(error instanceof RangeError)) throw error
+    }
   }
   await deleteFiles(name)
 }
