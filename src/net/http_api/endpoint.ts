@@ -86,6 +86,8 @@ function endpoint<Keys extends BodyKeys, View extends BaseResponse>(
 
 /** In milliseconds: what took the reply, such as a change of network, is mostly over by then. */
 const pauseBeforeRepeat = 1000
+/** In milliseconds: the user has waited for the first reply already, mostly on a dead connection. */
+const longestRepeat = 10_000
 
 async function requestTwice(path: string, body: JsonMap, isWanted = () => true): Promise<BaseResponse> {
   const isSameAccount = account.watch()
@@ -93,7 +95,7 @@ async function requestTwice(path: string, body: JsonMap, isWanted = () => true):
   if (!isLost(reply)) return reply
   await pause(pauseBeforeRepeat)
   if (!isSameAccount() || !isWanted()) return reply
-  const second = await Network.request(path, body)
+  const second = await Promise.race([Network.request(path, body), pause(longestRepeat).then(() => reply)])
   // Nothing was sent: what became of the first is as unknown as before.
   return second.code === FailureCode.Offline ? reply : second
 }
