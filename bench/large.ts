@@ -96,7 +96,8 @@ async function threadTime(session: CDPSession): Promise<number> {
 
 async function threadTimeOfMessage(page: Page, write: Write): Promise<number> {
   const session = await page.context().newCDPSession(page)
-  await session.send('Performance.enable')
+  // Of the processor, whatever else the computer is doing.
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' })
   const during = async (work?: Write) => {
     const before = await threadTime(session)
     await work?.()

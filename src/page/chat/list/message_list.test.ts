@@ -37,6 +37,7 @@ import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { toLi } from '../../../testing/conversation'
 import { delivered } from '../../../testing/delivery'
 import { hearMessages } from '../../../testing/messages'
+import { pause } from '../../../utils/pause'
 import { PreferenceData } from '../../../utils/preferences'
 import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
 import { BottomMenuAction } from '../../../widget/dialogs/bottom_menu'
@@ -122,6 +123,21 @@ test('a message reads its own conversation alone, and the order is that of a ful
   await shows(['friend7', ...ids.filter(id => id !== 'friend7').toReversed(), ''])
   await delivered()
   expect(reading.mock.calls.flat(2).toSorted()).toEqual(['friend5', 'friend7'])
+})
+
+test('a message to a group, of which two events tell, draws the list once', async () => {
+  const li = SimpleUser.of({ id: 'li', name: '李四' })
+  await ChatGroupCache.insertOrUpdate(ChatGroup.of({ id: 'g', name: '家', state: 1, memberIds: ['li'] }))
+  await receive('g', 100, li)
+  const { list } = await openList(['g', ''])
+  // In milliseconds: longer than the list rests between two drawings.
+  const rest = () => pause(500)
+  await rest()
+  const drawn = new Set([list.sessions])
+  list.drawWith(() => drawn.add(list.sessions))
+  await receive('g', 200, li)
+  await rest()
+  expect([...drawn].map(([group]) => group!.updatedAt)).toEqual([100, 200])
 })
 
 const changes: Record<string, () => Promise<unknown>> = {

@@ -57,27 +57,29 @@ export class MessageListPageState extends PageState {
   readonly #isAccount = account.watch()
   readonly #rows = new ListRows()
   #isCovered = false
+  /** Something has been told that the list hasn't been read for. */
+  #hasNews = false
 
   override initState() {
     lightMode()
     this.endWith(this.#rows.end)
-    for (const event of newsEvents) this.listen<object>(event, () => void this.#refresh())
+    for (const event of newsEvents) this.listen<object>(event, () => this.#refresh())
     for (const event of eventsForAll)
       this.listen<object>(event, () => {
         this.#rows.refreshAll()
-        void this.#refresh()
+        this.#refresh()
       })
     this.listen(NewNotificationEvent, () => {
       this.#rows.refreshNotifications()
-      void this.#refresh()
+      this.#refresh()
     })
     this.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
       this.#rows.refreshConversation(chatGroupId)
-      void this.#refresh()
+      this.#refresh()
     })
     this.listen(UpdateUserInfoEvent, ({ user }) => {
       this.#rows.refreshPerson(user.id)
-      void this.#refresh()
+      this.#refresh()
     })
     void this.#loadData()
   }
@@ -169,11 +171,18 @@ export class MessageListPageState extends PageState {
     return this.mounted && this.#isAccount()
   }
 
+  #refresh() {
+    this.#hasNews = true
+    void this.#loadNews()
+  }
+
   /** Nobody sees a covered list: it would only hold up the open conversation, which hears the same pushes. */
-  readonly #refresh = latestOnly(async () => {
+  readonly #loadNews = latestOnly(async () => {
     if (this.#isCovered) return
     await pause(gatheringTime)
-    if (!this.#isCovered) await this.#loadData()
+    if (this.#isCovered || !this.#hasNews) return
+    this.#hasNews = false
+    await this.#loadData()
     await pause(restingTime)
   })
 
