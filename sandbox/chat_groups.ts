@@ -1,4 +1,5 @@
 import { ChatGroup } from '../src/model/chat_group'
+import { FailureCode } from '../src/net/response/failure_code'
 import { Refusal, type Call } from './api'
 import { userOf } from './people'
 import { table, type World } from './world'
@@ -42,8 +43,8 @@ export function groupDetailOf(world: World, group: Group) {
 /** A living group that the user belongs to. */
 export function groupFor(world: World, userId: string, id: string): Group {
   const group = groups(world).get(id)
-  if (group?.state !== alive) throw new Refusal(6190, '群聊不存在或已解散')
-  if (!group.memberIds.includes(userId)) throw new Refusal(6191, '你已不在该群聊中')
+  if (group?.state !== alive) throw new Refusal(FailureCode.ChatGroupGone, '群聊不存在或已解散')
+  if (!group.memberIds.includes(userId)) throw new Refusal(FailureCode.ChatGroupLeft, '你已不在该群聊中')
   return group
 }
 

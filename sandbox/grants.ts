@@ -1,3 +1,4 @@
+import { FailureCode } from '../src/net/response/failure_code'
 import { Refusal, type Call } from './api'
 import { table } from './world'
 
@@ -27,7 +28,7 @@ export const grantLifetime = 3600
 export function takeGrant({ world, user }: Pick<Call, 'world' | 'user'>, requestId: string): Grant {
   const grant = grants(world).get(requestId)
   if (!grant || grant.userId !== user.id) throw new Refusal(6010, '请求已失效，请重试')
-  if (grant.isUsed) throw new Refusal(6011, '请勿重复提交')
+  if (grant.isUsed) throw new Refusal(FailureCode.GrantUsed, '请勿重复提交')
   grant.isUsed = true
   return grant
 }

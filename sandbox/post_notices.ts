@@ -2,6 +2,7 @@ import type { Chat } from '../src/model/chat'
 import { ChatType } from '../src/model/enum/chat_type'
 import { ObjectType, SessionType } from '../src/model/enum/enums'
 import { readMentions } from '../src/model/mentions'
+import { FailureCode } from '../src/net/response/failure_code'
 import { Refusal, type Call, type Tools } from './api'
 import { toText } from './envelope'
 import { likersOf, setLike } from './likes'
@@ -55,7 +56,8 @@ export function commentOn(call: Call, parts: Partial<Draft>): Chat {
   checkAllowed(call, post, 'allowNotFriendComment')
   const toUserId = body.text('toUserId')
   if (toUserId && !people(world).has(toUserId)) throw new Refusal(6001, '用户不存在')
-  if (toUserId && !canSee(world, toUserId, post)) throw new Refusal(6136, '对方无法查看该动态')
+  if (toUserId && !canSee(world, toUserId, post))
+    throw new Refusal(FailureCode.MediaForbidden, '对方无法查看该动态')
   const earlier = commentsOf(world, post.id).map(({ senderId }) => senderId)
   const [textKind, audioKind] = toUserId
     ? [ChatType.MediaTextReply, ChatType.MediaAudioReply]
@@ -115,7 +117,8 @@ export function placeOf(world: World, objectType: ObjectType, objectId: string) 
 export function like(call: Call, objectType: ObjectType, objectId: string, isLike: boolean) {
   const { user, world } = call
   const { post, comment } = placeOf(world, objectType, objectId)
-  if (post && isLike && !canSee(world, user.id, post)) throw new Refusal(6136, '没有权限查看该动态')
+  if (post && isLike && !canSee(world, user.id, post))
+    throw new Refusal(FailureCode.MediaForbidden, '没有权限查看该动态')
   if (post && isLike) checkAllowed(call, post, comment ? 'allowNotFriendLikeComment' : 'allowNotFriendLike')
   const earlier = likersOf(world, objectType, objectId)
   if (!setLike(call, user.id, objectType, objectId, isLike) || !isLike || !post) return

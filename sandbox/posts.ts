@@ -2,6 +2,7 @@ import { Audio } from '../src/model/audio'
 import { Media, type AlbumPath } from '../src/model/chat'
 import { MediaPermissionType, ObjectType } from '../src/model/enum/enums'
 import { Video } from '../src/model/video'
+import { FailureCode } from '../src/net/response/failure_code'
 import { Body, page, Refusal, type Call } from './api'
 import type { Plain } from './attachments'
 import { likersOf } from './likes'
@@ -54,15 +55,16 @@ export function canSee(world: World, viewerId: string, post: Post): boolean {
 /** The post that a request names, if its sender may see it. */
 export function postFor({ world, user, body }: Call): Post {
   const post = posts(world).get(body.text('mediaId'))
-  if (!post || post.isDeleted) throw new Refusal(6146, '动态已删除')
-  if (people(world).get(post.userId)?.profile.state === closedState) throw new Refusal(6298, '用户账号已注销')
-  if (!canSee(world, user.id, post)) throw new Refusal(6136, '没有权限查看该动态')
+  if (!post || post.isDeleted) throw new Refusal(FailureCode.MediaDeleted, '动态已删除')
+  if (people(world).get(post.userId)?.profile.state === closedState)
+    throw new Refusal(FailureCode.AuthorClosed, '用户账号已注销')
+  if (!canSee(world, user.id, post)) throw new Refusal(FailureCode.MediaForbidden, '没有权限查看该动态')
   return post
 }
 
 export function ownPost(call: Call): Post {
   const post = postFor(call)
-  if (post.userId !== call.user.id) throw new Refusal(6136, '没有权限修改该动态')
+  if (post.userId !== call.user.id) throw new Refusal(FailureCode.MediaForbidden, '没有权限修改该动态')
   return post
 }
 

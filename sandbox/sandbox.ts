@@ -1,4 +1,5 @@
 import type { JsonMap } from '../src/model/json'
+import { FailureCode } from '../src/net/response/failure_code'
 import { Body, histories, Refusal, routes, type Tools } from './api'
 import { Broker } from './broker'
 import { hear, isPlayed } from './demo_people'
@@ -91,7 +92,7 @@ export class Sandbox {
   async perform(userId: string, path: string, body: Body, { token = '', origin = this.origin } = {}) {
     const route = routes.get(path)
     if (!route) throw new Refusal(404, `No such path: ${path}`)
-    if (route.needsToken && !userId) throw new Refusal(3001, '登录已失效，请重新登录')
+    if (route.needsToken && !userId) throw new Refusal(FailureCode.TokenExpired, '登录已失效，请重新登录')
     try {
       const call = { ...this.tools(), token, origin, body }
       // Only open routes are called without a user, and their type doesn't show them one.

@@ -3,6 +3,7 @@ import { Audio } from '../src/model/audio'
 import { AISpeakerType } from '../src/model/enum/enums'
 import { AISpeakerTrainJobState, Language } from '../src/model/enum/named_enums'
 import { MQTTMessageType } from '../src/model/push_message'
+import { FailureCode } from '../src/net/response/failure_code'
 import { Refusal, type Call, type Tools } from './api'
 import { avatarPaths, keepSpeech, type Plain } from './attachments'
 import { userOf } from './people'
@@ -86,15 +87,15 @@ export async function speakerViews(tools: Tools, list: Speaker[]) {
 /** The voice that a request names, if its sender may use it. */
 export function speakerFor({ world, user, body }: Call): Speaker {
   const speaker = speakers(world).get(body.text('speakerId'))
-  if (!speaker) throw new Refusal(9016, 'AI语音机器人已删除')
+  if (!speaker) throw new Refusal(FailureCode.SpeakerRemoved, 'AI语音机器人已删除')
   if (speaker.modelType === AISpeakerType.User && !speaker.isPublic && speaker.ownerId !== user.id)
-    throw new Refusal(9015, '没有访问权限')
+    throw new Refusal(FailureCode.SpeakerForbidden, '没有访问权限')
   return speaker
 }
 
 export function ownSpeaker(call: Call): Speaker {
   const speaker = speakerFor(call)
-  if (speaker.ownerId !== call.user.id) throw new Refusal(9015, '没有访问权限')
+  if (speaker.ownerId !== call.user.id) throw new Refusal(FailureCode.SpeakerForbidden, '没有访问权限')
   return speaker
 }
 

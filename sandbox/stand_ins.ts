@@ -1,6 +1,7 @@
 import { AIStandInSetting, AIStandInSettingQuestion } from '../src/model/ai_stand_in'
 import { Audio } from '../src/model/audio'
 import { AISpeakerType } from '../src/model/enum/enums'
+import { FailureCode } from '../src/net/response/failure_code'
 import { Refusal, type Call, type Tools } from './api'
 import { attachSpeech, type Plain } from './attachments'
 import type { Person } from './people'
@@ -49,7 +50,7 @@ export const questions = [
 
 export function standInFor({ world, user }: Pick<Call, 'world' | 'user'>): StandIn {
   const standIn = standIns(world).get(user.id)
-  if (!standIn) throw new Refusal(13005, '你还没有创建AI分身')
+  if (!standIn) throw new Refusal(FailureCode.NoOwnStandIn, '你还没有创建AI分身')
   return standIn
 }
 

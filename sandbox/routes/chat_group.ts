@@ -1,6 +1,7 @@
 import { ChatType } from '../../src/model/enum/chat_type'
 import { NotificationType, ObjectType } from '../../src/model/enum/enums'
 import { MQTTMessageType } from '../../src/model/push_message'
+import { FailureCode } from '../../src/net/response/failure_code'
 import { Refusal, route, type Call } from '../api'
 import {
   groupDetailOf,
@@ -218,7 +219,7 @@ route('/chat_group/get_profile_url', call => codeUrl(call, ObjectType.ChatGroup,
 
 scannable(ObjectType.ChatGroup, ({ world }, { objectId }, profileId) => {
   const group = groups(world).get(objectId)
-  if (!group) throw new Refusal(6190, '群聊不存在或已解散')
+  if (!group) throw new Refusal(FailureCode.ChatGroupGone, '群聊不存在或已解散')
   const chatGroup = { ...groupDetailOf(world, group), totalMemberCount: group.memberIds.length }
   return { chatGroup, profileId }
 })

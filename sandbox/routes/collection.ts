@@ -2,6 +2,7 @@ import { Collection } from '../../src/model/collection'
 import { CollectionType, ObjectType } from '../../src/model/enum/enums'
 import { SimpleCollection } from '../../src/model/marked_object'
 import type { JsonMap } from '../../src/model/json'
+import { FailureCode } from '../../src/net/response/failure_code'
 import { page, Refusal, route, type Call } from '../api'
 import { toPlain } from '../envelope'
 import { chatOf, isReader, messages } from '../messages'
@@ -42,7 +43,7 @@ function show(
   }
   const [postId = '', index = '0'] = objectId.split('#')
   const post = posts(world).get(postId)
-  if (!post || !canSee(world, user.id, post)) throw new Refusal(6050, '内容不存在，无法收藏')
+  if (!post || !canSee(world, user.id, post)) throw new Refusal(FailureCode.GroupGone, '内容不存在，无法收藏')
   const { content, audio, video, albumPaths, user: author } = mediaOf(world, post)
   const parts: Partial<Record<ObjectType, object>> = {
     [ObjectType.Media]: {

@@ -1,4 +1,5 @@
 import { Group } from '../../src/model/group'
+import { FailureCode } from '../../src/net/response/failure_code'
 import { page, Refusal, route, type Call } from '../api'
 import { people, userOf } from '../people'
 import { table } from '../world'
@@ -7,7 +8,7 @@ const friendGroups = table<Omit<Group, 'toJson'> & { ownerId: string }>('friendG
 
 function ownGroup({ user, body, world }: Call) {
   const group = friendGroups(world).get(body.text('groupId'))
-  if (group?.ownerId !== user.id) throw new Refusal(6050, '分组不存在')
+  if (group?.ownerId !== user.id) throw new Refusal(FailureCode.GroupGone, '分组不存在')
   return group
 }
 

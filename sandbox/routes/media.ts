@@ -2,6 +2,7 @@ import { ChatType } from '../../src/model/enum/chat_type'
 import { MediaPermissionType, ObjectType } from '../../src/model/enum/enums'
 import { readMentions } from '../../src/model/mentions'
 import { MQTTMessageType } from '../../src/model/push_message'
+import { FailureCode } from '../../src/net/response/failure_code'
 import { page, Refusal, route, type Call } from '../api'
 import { picturePaths, postFolder, uploaded, videoOf, voiceOf } from '../attachments'
 import { codeUrl, scannable } from '../codes'
@@ -107,7 +108,8 @@ route('/media/get_media_chats', call => {
 route('/media/get_object_likes', ({ body, world, user }) => {
   const [objectType, objectId] = [body.integer('objectType'), body.text('objectId')]
   const { post } = placeOf(world, objectType, objectId)
-  if (post && !canSee(world, user.id, post)) throw new Refusal(6136, '没有权限查看该动态')
+  if (post && !canSee(world, user.id, post))
+    throw new Refusal(FailureCode.MediaForbidden, '没有权限查看该动态')
   const { users, ...cursor } = page(body, likersOf(world, objectType, objectId), 'users')
   return { users: users.map(id => userOf(world, id)), ...cursor }
 })

@@ -1,6 +1,7 @@
 import { AISpeakerSampleType, AISpeakerType, NotificationType, ObjectType } from '../../src/model/enum/enums'
 import { AISpeakerTrainJobState, toLanguage } from '../../src/model/enum/named_enums'
 import { MQTTMessageType } from '../../src/model/push_message'
+import { FailureCode } from '../../src/net/response/failure_code'
 import { numberedPage, Refusal, route, type Call, type Tools } from '../api'
 import { recordings } from '../assets'
 import { requiredVoiceOf, attachSpeech, uploaded } from '../attachments'
@@ -69,7 +70,7 @@ route('/speaker/get_spk', call => reply(call, speakerFor(call)))
 route('/speaker/spk_share_url', call => codeUrl(call, ObjectType.AISpeaker, speakerFor(call).id))
 scannable(ObjectType.AISpeaker, ({ world }, { objectId }) => {
   const speaker = speakers(world).get(objectId)
-  if (!speaker) throw new Refusal(9016, 'AI语音机器人已删除')
+  if (!speaker) throw new Refusal(FailureCode.SpeakerRemoved, 'AI语音机器人已删除')
   return { modelId: speaker.modelId, modelType: speaker.modelType, speakerId: speaker.id }
 })
 

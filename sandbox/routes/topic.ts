@@ -1,4 +1,5 @@
 import { ChatType } from '../../src/model/enum/chat_type'
+import { FailureCode } from '../../src/net/response/failure_code'
 import { page, Refusal, route, type Call } from '../api'
 import { requiredVoiceOf } from '../attachments'
 import { answerInTopic } from '../demo_topics'
@@ -42,13 +43,13 @@ function topicFor(call: Call, isListening = false): TopicRow {
 }
 
 route('/topic/start_session_topic', call => {
-  if (runningTopic(call)) throw new Refusal(6401, '话题模式已开启')
+  if (runningTopic(call)) throw new Refusal(FailureCode.TopicAlreadyRunning, '话题模式已开启')
   return { topic: topicOf(call.world, startTopic(call, call.user.id, sessionOf(call.body))) }
 })
 
 route('/topic/stop_session_topic', call => {
   const topic = runningTopic(call)
-  if (!topic) throw new Refusal(6403, '话题模式已关闭')
+  if (!topic) throw new Refusal(FailureCode.TopicOver, '话题模式已关闭')
   stopTopic(call, call.user.id, topic)
   return { topic: topicOf(call.world, topic) }
 })
@@ -77,7 +78,7 @@ route('/topic/get_session_topics', call => {
 route('/topic/add_session_topic_ai_chat', async call => {
   const { world, user } = call
   const topic = topicFor(call)
-  if (topic.endedAt) throw new Refusal(6403, '话题模式已关闭')
+  if (topic.endedAt) throw new Refusal(FailureCode.TopicOver, '话题模式已关闭')
   const id = world.newId()
   const audio = await requiredVoiceOf(call, id)
   const message = addVoice(call, topic, { id, senderId: user.id, audio, atUsers: mentionsOf(call) })

@@ -1,4 +1,5 @@
 import { MQTTMessageType } from '../../src/model/push_message'
+import { FailureCode } from '../../src/net/response/failure_code'
 import { Refusal, route, type Call } from '../api'
 import { keepSpeech, knownVoices, measureRecording, objectFolder, uploaded } from '../attachments'
 import { grants } from '../grants'
@@ -50,7 +51,7 @@ function synthesise(call: Call) {
   const { id, pitch } = speakerFor(call)
   const text = body.text('text').trim()
   if (!text || text.length > longestText) throw new Refusal(9002, `请输入1到${longestText}个字`)
-  if (!isAwake(world, user.id, id)) throw new Refusal(9003, 'AI语音机器人正在休息')
+  if (!isAwake(world, user.id, id)) throw new Refusal(FailureCode.SpeakerNotAwake, 'AI语音机器人正在休息')
   const ttsCloneRequestId = world.newId()
   call.later(synthesisDelay, async tools => {
     const audioPath = `${objectFolder(user.id, ttsCloneRequestId)}/audio/audio`
