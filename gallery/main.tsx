@@ -1,6 +1,6 @@
 import { render } from 'preact'
 import { appNavigator } from '../src/navigation/navigator'
-import { followPresses } from '../src/widget/press_feedback'
+import { followPresses } from '../src/widget/shell/press_feedback'
 import styles from './phone.module.css'
 
 // Each page of the gallery is a module of its own in this folder, named in the address: /gallery/#icons

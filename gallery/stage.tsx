@@ -4,7 +4,7 @@ import { page, PageState } from '../src/navigation/page_state'
 import { routeKinds } from '../src/navigation/route_kinds'
 import { routes } from '../src/page/routes'
 import { MessageOverlay } from '../src/widget/messages/message_overlay'
-import { NavigatorView } from '../src/widget/navigator_view'
+import { NavigatorView } from '../src/widget/shell/navigator_view'
 import { Phone } from './phone'
 import styles from './phone.module.css'
 

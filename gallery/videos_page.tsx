@@ -6,7 +6,7 @@ import { Video } from '../src/model/video'
 import { PlayerViewController } from '../src/platform_view/player_view'
 import { TextButton } from '../src/widget/bars'
 import { useEvent, useRedraw } from '../src/widget/use_event'
-import { VideoPlayerView } from '../src/widget/video_player_view'
+import { VideoPlayerView } from '../src/widget/video/video_player_view'
 import { Phone, Row, Shown } from './phone'
 import { medias } from './sandbox_phone'
 

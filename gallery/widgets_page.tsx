@@ -12,10 +12,10 @@ import {
 } from '../src/widget/bars'
 import { GradientLoadingButton, RippleButton, RippleLoadingButton } from '../src/widget/buttons'
 import { HeaderView } from '../src/widget/avatars/header_view'
-import { FlickrLoadingWidget, LoadingView } from '../src/widget/loading_view'
+import { FlickrLoadingWidget, LoadingView } from '../src/widget/waiting/loading_view'
 import { LogoView } from '../src/widget/logo_view'
 import { SubItem, SubSwitchAction, SubTextAction, SubTextArrowAction } from '../src/widget/setting_rows'
-import { Spinner } from '../src/widget/spinner'
+import { Spinner } from '../src/widget/waiting/spinner'
 import { Phone, Row, Shown } from './phone'
 
 const nothing = () => {}

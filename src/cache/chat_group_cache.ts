@@ -50,7 +50,7 @@ interface Search {
   maxCount?: number
 }
 
-/** Every group chat of which the user is or was a member. */
+/** The group chats that this phone has heard of, also those that the user has left. */
 export const ChatGroupCache = {
   createTableIfNotExists: () => groups.open(),
 

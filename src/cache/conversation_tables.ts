@@ -3,7 +3,7 @@ import { Chat } from '../model/chat'
 import type { DataKey } from '../model/json'
 import { generateMd5 } from '../utils/utils'
 import type { Database, Row } from './database'
-import { deletedMessages } from './deleted_messages'
+import { deletedMessages } from './conversations/deleted_messages'
 import { getDb, onceForEach } from './open_database'
 import { type Columns, RecordTable } from './record_table'
 

@@ -1,7 +1,7 @@
 import type { SqlDatabase, SqlValue, Statement, StatementResult } from '../channel/phone'
 import { isFull } from '../utils/full_phone'
 import { showErrorSnackBar } from '../utils/message'
-import { noteChanges } from './changed_conversations'
+import { noteChanges } from './conversations/changed_conversations'
 
 export type Row = Record<string, SqlValue>
 /** What a record gives a column: truth values are stored as 0 and 1. */

@@ -1,7 +1,7 @@
 import type { Statement } from '../channel/phone'
 import { NotificationType } from '../model/enum/enums'
 import { Notification } from '../model/notification'
-import { deletedMessages, rememberDeleted } from './deleted_messages'
+import { deletedMessages, rememberDeleted } from './conversations/deleted_messages'
 import { oneOf, RecordTable } from './record_table'
 
 const notifications = new RecordTable('notification', Notification, {

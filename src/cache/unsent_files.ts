@@ -1,6 +1,6 @@
 import { cachedMedia, DirectoryInfo } from '../utils/directory_info'
 import { PreferenceData } from '../utils/preferences'
-import { readMessages, selectMessages, unsentMessages } from './chat_rows'
+import { readMessages, selectMessages, unsentMessages } from './conversations/chat_rows'
 import { tablesWith } from './conversation_tables'
 import type { Database } from './database'
 

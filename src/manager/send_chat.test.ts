@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../cache/chat_cache'
-import type { ChatRow } from '../cache/chat_rows'
+import type { ChatRow } from '../cache/conversations/chat_rows'
 import { getDb } from '../cache/open_database'
 import { SessionCache } from '../cache/session_cache'
 import type { MemoryPhone } from '../host/memory/memory_phone'

@@ -1,5 +1,5 @@
 // Each kind of message that the user can write, into any conversation. `onStored` is the moment to show its row.
-import type { ChatRow } from '../cache/chat_rows'
+import type { ChatRow } from '../cache/conversations/chat_rows'
 import { keepChosen } from '../cache/unsent_files'
 import { OSSPlugin } from '../channel/oss_plugin'
 import { account } from '../model/account'

@@ -10,7 +10,7 @@ import { PrefsAISpeakerSetting } from '../utils/prefs_ai_speaker_setting'
 import { PrefsChatSetting } from '../utils/prefs_chat_setting'
 import { PrefsMediaSetting } from '../utils/prefs_media_setting'
 import { PrefsMessageSetting } from '../utils/prefs_message_setting'
-import { PrefsPlayerSetting } from '../utils/prefs_tts_setting'
+import { PrefsPlayerSetting } from '../utils/prefs_player_setting'
 import { fireException } from '../utils/exceptions'
 
 const synchronisations = [

@@ -25,12 +25,23 @@ export interface Route {
   finish(result: unknown): void
 }
 
+/** A screen that is to be opened. */
+interface Wish {
+  /** Dialogs have none. */
+  name?: string
+  args: unknown
+  loadRow: () => Promise<{ kind: RouteKind; page: Page }>
+  /** Which of the open screens stay below it. */
+  isKept: (route: Route) => boolean
+  /** Whether the screen that it belongs to is still there. */
+  isWanted: () => boolean
+}
+
 /** A screen that has been asked for, and whose code is on its way. */
 interface Opening {
   /** How many screens will lie below it. None when it is to be the only one, as after a sign-in or a sign-out. */
   kept: number
-  /** Whether the screen that it belongs to is still there. */
-  isWanted: () => boolean
+  isWanted: Wish['isWanted']
   callOff: () => void
 }
 
@@ -190,7 +201,8 @@ export class AppNavigator {
     kind: RouteKind = routeKinds.dialog,
   ): Promise<Result | undefined> {
     const loadRow = async () => ({ kind, page: await load() })
-    const opening = this.#fetch(undefined, loadRow, args, () => true, this.#whileOpen(this.top))
+    const isWanted = this.#whileOpen(this.top)
+    const opening = this.#fetch({ args, loadRow, isKept: () => true, isWanted })
     return resultOf(opening) as Promise<Result | undefined>
   }
 
@@ -267,7 +279,7 @@ export class AppNavigator {
       }
       return { kind: typeof kind === 'function' ? kind(args as never) : kind, page: await load() }
     }
-    return this.#fetch(name, loadRow, args, isKept, isWanted)
+    return this.#fetch({ name, args, loadRow, isKept, isWanted })
   }
 
   #expect(opening: Opening | undefined) {
@@ -275,13 +287,8 @@ export class AppNavigator {
     this.#opening = opening
   }
 
-  async #fetch(
-    name: string | undefined,
-    loadRow: () => Promise<{ kind: RouteKind; page: Page }>,
-    args: unknown,
-    isKept: (route: Route) => boolean,
-    isWanted: () => boolean,
-  ): Promise<unknown> {
+  async #fetch(wish: Wish): Promise<unknown> {
+    const { name, args, loadRow, isKept, isWanted } = wish
     let callOff = () => {}
     const calledOff = new Promise<undefined>(end => (callOff = () => end(undefined)))
     const opening = { kept: this.open.filter(isKept).length, isWanted, callOff }
@@ -301,7 +308,7 @@ export class AppNavigator {
     }
     if (!loaded && isLastWish && !opening.kept)
       return new Promise(resolve => {
-        this.#openMissing = () => resolve(this.#fetch(name, loadRow, args, isKept, isWanted))
+        this.#openMissing = () => resolve(this.#fetch(wish))
         this.#openWhenOnline()
       })
     if (!loaded || !isLastWish || !isWanted()) return neverOpened

@@ -18,7 +18,7 @@ import { PrefsAISpeakerSetting } from './prefs_ai_speaker_setting'
 import { PrefsChatSetting } from './prefs_chat_setting'
 import { PrefsMediaSetting } from './prefs_media_setting'
 import { PrefsMessageSetting } from './prefs_message_setting'
-import { PrefsPlayerSetting } from './prefs_tts_setting'
+import { PrefsPlayerSetting } from './prefs_player_setting'
 
 const refused = new BaseResponse(5000, '忙')
 let phone: MemoryPhone

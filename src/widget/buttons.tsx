@@ -1,6 +1,6 @@
 import styles from './buttons.module.css'
 import { Glyph } from './icons/glyph'
-import { Spinner } from './spinner'
+import { Spinner } from './waiting/spinner'
 
 interface RippleButtonProps {
   width: number

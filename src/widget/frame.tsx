@@ -3,7 +3,7 @@ import { useRef } from 'preact/hooks'
 import { BackBar } from './back_arrow'
 import { Glyph } from './icons/glyph'
 import { useNearEnd } from './lists/use_near_end'
-import { LoadingView } from './loading_view'
+import { LoadingView } from './waiting/loading_view'
 import styles from './frame.module.css'
 
 interface FrameProps {

@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import styles from './picker.module.css'
-import { whilePresent } from './while_present'
+import { whilePresent } from './gestures/while_present'
 
 const itemHeight = 60
 

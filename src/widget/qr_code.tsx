@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useMemo } from 'preact/hooks'
 import { encodeQR } from 'qr'
-import { LoadingView } from './loading_view'
+import { LoadingView } from './waiting/loading_view'
 import styles from './qr_code.module.css'
 
 interface QrCodeProps {

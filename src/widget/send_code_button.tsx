@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'preact/hooks'
 import styles from './send_code_button.module.css'
 import { SendCodeState, type SendCodeButtonState } from './send_code_state'
-import { Spinner } from './spinner'
+import { Spinner } from './waiting/spinner'
 import { useRedraw } from './use_event'
 
 /** Asks for a verification code, at the right end of the field for it. */

@@ -1,6 +1,6 @@
 import { account } from '../model/account'
 import { RippleButton } from './buttons'
-import { Spinner } from './spinner'
+import { Spinner } from './waiting/spinner'
 import styles from './state_views.module.css'
 
 export const endText = '—  End  —'

@@ -5,7 +5,7 @@ import { CustomIcon } from './icons/custom_icon'
 import { Glyph } from './icons/glyph'
 import { IconType } from './icons/icon_type'
 import { appNavigator } from '../navigation/navigator'
-import { permissionOptions } from './permission_options'
+import { permissionOptions } from './post_visibility'
 import styles from './tips.module.css'
 
 /** A grey bar over a part of a list. */

@@ -2,7 +2,7 @@ import { appNavigator } from '../../navigation/navigator'
 import { page } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
 import { RoundWhiteButton } from '../../widget/bars'
-import { ProgressCard } from '../../widget/progress_card'
+import { ProgressCard } from '../../widget/waiting/progress_card'
 import { type PostDraft, UploadMediaDialogState } from './upload_media_dialog_state'
 
 const UploadMediaDialog = page(UploadMediaDialogState, ({ state }) => (

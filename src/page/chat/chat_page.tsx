@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import type { ChatData } from '../../model/chat_data'
 import { MenuSourceType } from '../../model/enum/edit_menu_type'
 import { page } from '../../navigation/page_state'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../../cache/chat_cache'
 import { ChatGroupCache } from '../../cache/chat_group_cache'
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { SessionCache } from '../../cache/session_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import {

@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { SelectedPicturesEvent, SelectedVideoEvent } from '../../eventbus/events'
 import { addImageChats, addVideoChat } from '../../manager/send_chat'
 import type { Session } from '../../model/session'

@@ -1,5 +1,5 @@
 import { ChatCache } from '../../cache/chat_cache'
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { NewWithdrawChatEvent } from '../../eventbus/events'
 import { type ChatData, ChatTipsType } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'

@@ -4,7 +4,7 @@ import { appNavigator } from '../../navigation/navigator'
 import { page, PageState, state } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
 import { showErrorSnackBar } from '../../utils/message'
-import { ProgressCard } from '../../widget/progress_card'
+import { ProgressCard } from '../../widget/waiting/progress_card'
 
 /** Starts an export, and answers whether it has succeeded. The phone tells the user why it hasn't. */
 type Export = () => Promise<boolean>

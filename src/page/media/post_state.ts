@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { latestOnly } from '../../cache/latest_only'
 import { MediaCache } from '../../cache/media_cache'
 import { hearReturn } from '../../cache/when_online'

@@ -5,7 +5,7 @@ import { appNavigator } from '../../navigation/navigator'
 import { CustomIcon } from '../../widget/icons/custom_icon'
 import { Glyph } from '../../widget/icons/glyph'
 import { IconType } from '../../widget/icons/icon_type'
-import { LoadingView } from '../../widget/loading_view'
+import { LoadingView } from '../../widget/waiting/loading_view'
 import styles from './parts.module.css'
 
 /** The signed-in user, as the chat takes the owner of a stand-in. */

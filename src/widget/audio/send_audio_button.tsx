@@ -1,6 +1,6 @@
 import type { TargetedPointerEvent } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import { heldByKey } from '../held_by_key'
+import { heldByKey } from '../gestures/held_by_key'
 import { toUnits } from '../screen'
 import { useOwnState } from '../use_own_state'
 import styles from './send_audio.module.css'

@@ -1,6 +1,6 @@
 import { useId } from 'preact/hooks'
 import { clamp } from '../../model/numbers'
-import { LoadingView } from '../loading_view'
+import { LoadingView } from '../waiting/loading_view'
 import styles from './send_audio.module.css'
 import type { SendAudioConfig } from './send_audio_state'
 

@@ -1,6 +1,6 @@
 import { useEffect } from 'preact/hooks'
-import { heldByKey } from '../held_by_key'
-import { ProgressRing } from '../progress_ring'
+import { heldByKey } from '../gestures/held_by_key'
+import { ProgressRing } from '../waiting/progress_ring'
 import { useRedraw } from '../use_event'
 import styles from './camera.module.css'
 import { CameraScreen } from './camera_screen'

@@ -1,7 +1,7 @@
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
 import { AudioIconPainter } from '../audio/audio_icon_painter'
-import { LoadingView } from '../loading_view'
+import { LoadingView } from '../waiting/loading_view'
 import { useOwnState } from '../use_own_state'
 import styles from './ai_speaker_audios_selector.module.css'
 import { AISpeakerAudiosState } from './ai_speaker_audios_state'

@@ -1,5 +1,5 @@
 import type { JSX } from 'preact'
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import type { Audio } from '../../model/audio'
 import type { Chat, Media } from '../../model/chat'
 import { ChatDataState } from '../../model/chat_data'

@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { CollectionCache } from '../../cache/collection_cache'
 import { LikeCache } from '../../cache/like_cache'
 import { NewWithdrawChatEvent } from '../../eventbus/events'

@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { edgeSlack } from '../screen'
-import { whilePresent } from '../while_present'
+import { whilePresent } from '../gestures/while_present'
 import styles from './end_list.module.css'
 import scrollerStyles from './end_scroller.module.css'
 

@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { NewWithdrawChatEvent } from '../../eventbus/events'
 import type { AnyPageState } from '../../navigation/page_state'
 import { byQuery } from '../lists/page_sources'

@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import type { Session } from '../../model/session'
 import { appNavigator } from '../../navigation/navigator'
 import { Header } from '../avatars/header'

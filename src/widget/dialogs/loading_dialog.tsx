@@ -1,7 +1,7 @@
 import styles from './dialogs.module.css'
 import { appNavigator } from '../../navigation/navigator'
 import { page, PageState } from '../../navigation/page_state'
-import { Spinner } from '../spinner'
+import { Spinner } from '../waiting/spinner'
 
 /** A white card with a spinner and, if there is any, one line of text. */
 export const LoadingDialogView = ({ description }: { description?: string }) => (

@@ -1,9 +1,9 @@
 import type { ComponentChildren, TargetedPointerEvent, TargetedTouchEvent } from 'preact'
 import { useRef } from 'preact/hooks'
-import { Fling } from '../fling'
+import { Fling } from '../gestures/fling'
 import { toUnits } from '../screen'
 import styles from './sheet.module.css'
-import { releasePress } from '../press_feedback'
+import { releasePress } from '../shell/press_feedback'
 
 /** A finger that has moved this far down pulls. In units. */
 const slop = 8

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { AppBar, Next, TextButton } from '../bars'
-import { BusyBox } from '../busy_box'
+import { BusyBox } from '../waiting/busy_box'
 import { LimitedField, type LimitedFieldProps } from '../text/limited_field'
 import { CounterText } from '../tips'
 import styles from './editor.module.css'

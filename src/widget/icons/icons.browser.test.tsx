@@ -2,7 +2,7 @@ import { render } from 'preact'
 import { afterEach, expect, test, vi } from 'vitest'
 import { CustomIcon } from './custom_icon'
 import { CustomIconButton } from './custom_icon_button'
-import { followPresses } from '../press_feedback'
+import { followPresses } from '../shell/press_feedback'
 import { IconType } from './icon_type'
 
 const ink = { iconColor: 'rgb(1, 0, 0)', color2: 'rgb(2, 0, 0)', color3: 'rgb(3, 0, 0)', strokeWidth: 2 }

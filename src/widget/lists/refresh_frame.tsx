@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks'
 import styles from './refresh_lists.module.css'
 import { toUnits } from '../screen'
 import { leftBelow } from './use_near_end'
-import { releasePress } from '../press_feedback'
+import { releasePress } from '../shell/press_feedback'
 
 const fullPull = 50
 /** The header comes out half as far as the finger goes, so that a quick pull is enough. */

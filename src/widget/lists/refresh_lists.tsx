@@ -8,7 +8,7 @@ import { endText } from '../state_views'
 import { RefreshFrame, type RefreshListProps } from './refresh_frame'
 import styles from './refresh_lists.module.css'
 import { failureTexts, RefreshState } from './refresh_state'
-import { Spinner } from '../spinner'
+import { Spinner } from '../waiting/spinner'
 import { leftBelow, nearEnd } from './use_near_end'
 
 /** In milliseconds: every step of a finger asks for the page that didn't come. */

@@ -1,7 +1,7 @@
 import { clamp } from '../../model/numbers'
-import { Fling } from '../fling'
+import { Fling } from '../gestures/fling'
 import { toUnits } from '../screen'
-import { releasePress } from '../press_feedback'
+import { releasePress } from '../shell/press_feedback'
 
 /** A finger that has moved this far sideways drags. In units. */
 const slop = 8

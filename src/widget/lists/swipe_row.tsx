@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useMemo } from 'preact/hooks'
-import { useLongPress } from '../use_long_press'
+import { useLongPress } from '../gestures/use_long_press'
 import { Slide } from './slide'
 import styles from './swipe_row.module.css'
 

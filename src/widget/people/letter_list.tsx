@@ -4,11 +4,11 @@ import { LetterChangeEvent } from '../../eventbus/events'
 import type { User } from '../../model/user'
 import { VirtualRows } from '../lists/virtual_lists'
 import { toUnits } from '../screen'
-import { whilePresent } from '../while_present'
+import { whilePresent } from '../gestures/while_present'
 import styles from './letter_list.module.css'
 import { type FriendData, FriendDataType, type LetterRows, pageHeights, type RowHeights } from './letter_rows'
 import { LetterFloatHeaderView, LetterIndexListView } from './letter_views'
-import { hideKeyboard } from '../keyboard'
+import { hideKeyboard } from '../shell/keyboard'
 
 interface LetterListProps {
   people: LetterRows

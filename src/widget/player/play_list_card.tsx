@@ -5,7 +5,7 @@ import { AudioIconPainter } from '../audio/audio_icon_painter'
 import { Glyph } from '../icons/glyph'
 import { leftBelow } from '../lists/use_near_end'
 import { TimeLabel } from '../text/time_label'
-import { whilePresent } from '../while_present'
+import { whilePresent } from '../gestures/while_present'
 import styles from './play_list_card.module.css'
 
 /** In units: more rows are asked for so near to either end. */

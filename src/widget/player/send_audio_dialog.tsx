@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../cache/chat_rows'
+import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { eventBus } from '../../eventbus/event_bus'
 import { ChatEvent, ChatRemoveEvent } from '../../eventbus/events'
 import { ChatDataState } from '../../model/chat_data'

@@ -1,5 +1,5 @@
 import { useRef } from 'preact/hooks'
-import { isEnter } from '../keyboard'
+import { isEnter } from '../shell/keyboard'
 import styles from './limited_field.module.css'
 import { limitEdit, type LimitUnit } from './text_limit'
 

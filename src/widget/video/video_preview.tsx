@@ -1,6 +1,6 @@
 import { VideoConfig } from '../../manager/video_config'
 import { PreviewScreen } from '../pictures/picker_screens'
-import { VideoPlayerView } from '../video_player_view'
+import { VideoPlayerView } from './video_player_view'
 import styles from './video.module.css'
 import { VideoControlBar } from './video_control_bar'
 import type { VideoPreviewState } from './video_preview_state'

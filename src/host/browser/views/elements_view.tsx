@@ -1,7 +1,7 @@
 import { render } from 'preact'
 import { useLayoutEffect, useReducer, useRef } from 'preact/hooks'
 import { FrameScrollState } from '../../../model/enum/editor'
-import { whilePresent } from '../../../widget/while_present'
+import { whilePresent } from '../../../widget/gestures/while_present'
 import { type Composition, editing } from './editor/composition'
 import { second } from './editor/edit'
 import { ClipStrip } from './editor/line/clip_strip'

@@ -3,7 +3,7 @@ import { savePicture } from '../../../manager/save_to_gallery'
 import { page, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { DarkPageState } from '../../../widget/dark_page_state'
-import { whilePresent } from '../../../widget/while_present'
+import { whilePresent } from '../../../widget/gestures/while_present'
 import { FullPicture, PictureSpinner, SaveButton, ViewerBar } from './viewer_parts'
 import styles from './viewers.module.css'
 

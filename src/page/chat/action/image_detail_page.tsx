@@ -1,6 +1,6 @@
 import { page } from '../../../navigation/page_state'
 import { useObjectUrl } from '../../../widget/pictures/use_object_url'
-import { ProgressRing } from '../../../widget/progress_ring'
+import { ProgressRing } from '../../../widget/waiting/progress_ring'
 import { ImageErrorTip } from '../../../widget/tips'
 import { ImageDetailPageState } from './image_detail_state'
 import { BrokenPicture, CloseArea, FullPicture, SaveButton, ViewerBar } from './viewer_parts'

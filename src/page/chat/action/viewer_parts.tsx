@@ -1,8 +1,8 @@
 import type { ComponentChildren } from 'preact'
 import { Glyph } from '../../../widget/icons/glyph'
 import { CachedImage } from '../../../widget/pictures/cached_image'
-import { ProgressRing } from '../../../widget/progress_ring'
-import { Spinner } from '../../../widget/spinner'
+import { ProgressRing } from '../../../widget/waiting/progress_ring'
+import { Spinner } from '../../../widget/waiting/spinner'
 import { useDownload } from '../../../widget/use_download'
 import styles from './viewers.module.css'
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChatCache } from '../../../cache/chat_cache'
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
-import { changeGroup } from '../../../cache/group_check'
+import { changeGroup } from '../../../cache/chat_group_check'
 import { NotificationCache } from '../../../cache/notification_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { UserCache } from '../../../cache/user_cache'

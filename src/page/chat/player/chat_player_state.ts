@@ -1,5 +1,5 @@
 import { ChatCache } from '../../../cache/chat_cache'
-import type { ChatRow } from '../../../cache/chat_rows'
+import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import {

@@ -1,5 +1,5 @@
 // A conversation is played in groups: runs of messages that belong together, each opened by a spoken summary.
-import type { ChatRow } from '../../../cache/chat_rows'
+import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import type { Chat, Media } from '../../../model/chat'
 import { ChatDataState } from '../../../model/chat_data'
 import type { Session } from '../../../model/session'

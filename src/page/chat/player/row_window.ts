@@ -1,5 +1,5 @@
 import { ChatCache } from '../../../cache/chat_cache'
-import type { ChatRow } from '../../../cache/chat_rows'
+import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import { Turns } from '../../../utils/turns'
 import { keyOf } from './play_groups'
 

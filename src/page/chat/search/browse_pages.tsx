@@ -1,5 +1,5 @@
 import { useMemo } from 'preact/hooks'
-import type { ChatRow } from '../../../cache/chat_rows'
+import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import type { Session } from '../../../model/session'
 import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'

@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../../cache/chat_rows'
+import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import type { ChatData } from '../../../model/chat_data'
 import { PageState } from '../../../navigation/page_state'

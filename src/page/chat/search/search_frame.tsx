@@ -1,9 +1,9 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef } from 'preact/hooks'
-import type { ChatRow } from '../../../cache/chat_rows'
+import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import { BackBar } from '../../../widget/back_arrow'
 import type { PagedList } from '../../../widget/lists/paged_list'
-import { hideKeyboard, hideKeyboardBesideField } from '../../../widget/keyboard'
+import { hideKeyboard, hideKeyboardBesideField } from '../../../widget/shell/keyboard'
 import { ListFooter } from '../../../widget/state_views'
 import styles from './search.module.css'
 

@@ -1,5 +1,5 @@
 import { ChatCache } from '../../../cache/chat_cache'
-import { changeGroup, endMembership } from '../../../cache/group_check'
+import { changeGroup, endMembership } from '../../../cache/chat_group_check'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { DeleteAllChatsEvent, UpdateUserInfoEvent } from '../../../eventbus/events'

@@ -1,5 +1,5 @@
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
-import { changeGroup, groupEdits, lookUpGroup } from '../../../cache/group_check'
+import { changeGroup, groupEdits, lookUpGroup } from '../../../cache/chat_group_check'
 import { latestOnly } from '../../../cache/latest_only'
 import { ChatGroupUpdateEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'

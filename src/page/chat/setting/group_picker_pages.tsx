@@ -1,6 +1,6 @@
 import { page } from '../../../navigation/page_state'
 import { Next } from '../../../widget/bars'
-import { BusyBox } from '../../../widget/busy_box'
+import { BusyBox } from '../../../widget/waiting/busy_box'
 import { NoFriendsView, SyncFriendsTip } from '../../../widget/people/friend_tips'
 import { PeoplePicker, type PeoplePickerProps } from '../../../widget/people/people_picker'
 import {

@@ -25,7 +25,7 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { openProfile } from '../../../widget/people/open_profile'
 import { EmojiText } from '../../../widget/text/emoji_text'
 import { TimeLabel } from '../../../widget/text/time_label'
-import { useLongPress } from '../../../widget/use_long_press'
+import { useLongPress } from '../../../widget/gestures/use_long_press'
 import styles from './chat_item.module.css'
 import { QuoteCapsule } from './quote_capsule'
 

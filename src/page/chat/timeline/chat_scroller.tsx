@@ -1,8 +1,8 @@
 import { Component, type ComponentChildren, createRef } from 'preact'
 import scrollerStyles from '../../../widget/chat/end_scroller.module.css'
 import { edgeSlack, toUnits } from '../../../widget/screen'
-import { Spinner } from '../../../widget/spinner'
-import { whilePresent } from '../../../widget/while_present'
+import { Spinner } from '../../../widget/waiting/spinner'
+import { whilePresent } from '../../../widget/gestures/while_present'
 import styles from './chat_scroller.module.css'
 import { followSlice, growth, lastScreenful, screenfulFrom, type Slice, within } from './row_slice'
 

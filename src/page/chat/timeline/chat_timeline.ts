@@ -1,5 +1,5 @@
 import { ChatCache } from '../../../cache/chat_cache'
-import type { ChatRow } from '../../../cache/chat_rows'
+import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import { latestOnly } from '../../../cache/latest_only'
 import { isBeingSent } from '../../../manager/sending'
 import { ChatDataState } from '../../../model/chat_data'

@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../../cache/chat_rows'
+import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import type { ChatData } from '../../../model/chat_data'
 import { ChatTimeline } from './chat_timeline'
 import { rowKey } from './timeline_rows'

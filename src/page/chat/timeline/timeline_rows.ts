@@ -1,4 +1,4 @@
-import type { ChatRow } from '../../../cache/chat_rows'
+import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import { ChatData, ChatDataState, ChatTipsType } from '../../../model/chat_data'
 
 /** A message that is further than this from the last one that shows its time shows its own. In seconds. */

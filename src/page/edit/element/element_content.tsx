@@ -3,7 +3,7 @@ import { CommonPlugin } from '../../../channel/common_plugin'
 import { type Context2D, CustomImagePainter, CustomTextPainter } from '../../../model/element_painters'
 import { ElementEditAction, RenderElement } from '../../../model/render_element'
 import { showErrorSnackBar } from '../../../utils/message'
-import { Spinner } from '../../../widget/spinner'
+import { Spinner } from '../../../widget/waiting/spinner'
 import { editElement } from '../element_edits'
 import styles from './element.module.css'
 

@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact'
 import type { PrefEntity } from '../../../utils/pref_entity'
 import { Glyph } from '../../../widget/icons/glyph'
 import { toUnits } from '../../../widget/screen'
-import { Spinner } from '../../../widget/spinner'
+import { Spinner } from '../../../widget/waiting/spinner'
 import { TipView } from '../../../widget/state_views'
 import styles from './panel_parts.module.css'
 

@@ -1,7 +1,7 @@
 import { PreferenceData } from '../../../utils/preferences'
 import { AlbumImageGridView } from '../../../widget/pictures/album_image_grid_view'
 import { CachedImage } from '../../../widget/pictures/cached_image'
-import { Spinner } from '../../../widget/spinner'
+import { Spinner } from '../../../widget/waiting/spinner'
 import { useOwnState } from '../../../widget/use_own_state'
 import type { VideoStickerSelectorProps } from '../selector/panel_props'
 import { AutoFitPill, BottomPanel, CloseButton, MissingList, TabbedPages } from './panel_parts'

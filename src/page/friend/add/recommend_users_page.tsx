@@ -1,6 +1,6 @@
 import { page } from '../../../navigation/page_state'
 import { BackBar } from '../../../widget/back_arrow'
-import { LoadingView } from '../../../widget/loading_view'
+import { LoadingView } from '../../../widget/waiting/loading_view'
 import frame from '../friend.module.css'
 import styles from './add.module.css'
 import { RecommendUsersPageState } from './add_states'

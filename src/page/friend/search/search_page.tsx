@@ -1,7 +1,7 @@
 import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
 import { Glyph } from '../../../widget/icons/glyph'
-import { Spinner } from '../../../widget/spinner'
+import { Spinner } from '../../../widget/waiting/spinner'
 import frame from '../friend.module.css'
 import { FoundSection } from './found_rows'
 import { FriendListLink, KeyFrame } from './key_frame'

@@ -8,7 +8,7 @@ import { ownColors } from '../../../widget/audio/voice_look'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { ReadMoreText } from '../../../widget/text/whole_texts'
-import { useLongPress } from '../../../widget/use_long_press'
+import { useLongPress } from '../../../widget/gestures/use_long_press'
 import { openLikers } from '../post_menu'
 import styles from './bubbles.module.css'
 

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { appNavigator } from '../../../navigation/navigator'
 import { CachedImage } from '../../../widget/pictures/cached_image'
-import { useLongPress } from '../../../widget/use_long_press'
-import { whilePresent } from '../../../widget/while_present'
+import { useLongPress } from '../../../widget/gestures/use_long_press'
+import { whilePresent } from '../../../widget/gestures/while_present'
 import styles from './squares.module.css'
 
 interface MediaAlbumItemProps {

@@ -1,7 +1,7 @@
 import { useLayoutEffect } from 'preact/hooks'
 import type { Media } from '../../../model/chat'
 import { ObjectType } from '../../../model/enum/enums'
-import { AudioChatButton } from '../../../widget/audio_chat_button'
+import { AudioChatButton } from '../../../widget/audio/audio_chat_button'
 import { Header } from '../../../widget/avatars/header'
 import { openProfile } from '../../../widget/people/open_profile'
 import { WithUserStatus } from '../../../widget/status/user_status_banner'

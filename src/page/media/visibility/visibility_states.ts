@@ -3,7 +3,7 @@ import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { showErrorSnackBar } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
-import { isPartial, permissionOptions } from '../../../widget/permission_options'
+import { isPartial, permissionOptions } from '../../../widget/post_visibility'
 import { Audience } from './audience'
 import { changeVisibility, isUncertain } from './visibility_changes'
 

@@ -1,6 +1,6 @@
 import { page } from '../../../navigation/page_state'
 import { CachedImage } from '../../../widget/pictures/cached_image'
-import { ProgressRing } from '../../../widget/progress_ring'
+import { ProgressRing } from '../../../widget/waiting/progress_ring'
 import { useDownload } from '../../../widget/use_download'
 import { BlurredPicture } from '../../../widget/pictures/blurred_picture'
 import { largeCover, smallCover } from './cover_look'

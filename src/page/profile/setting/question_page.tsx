@@ -3,7 +3,7 @@ import { HttpApi } from '../../../net/http_api'
 import type { Question } from '../../../net/response/account_responses'
 import { showToast } from '../../../utils/message'
 import { Glyph } from '../../../widget/icons/glyph'
-import { LoadingView } from '../../../widget/loading_view'
+import { LoadingView } from '../../../widget/waiting/loading_view'
 import styles from './question_page.module.css'
 import { SettingFrame } from './setting_frame'
 

@@ -3,7 +3,7 @@ import { AISpeakerState } from '../../../model/enum/ai_speaker_state'
 import { AISpeakerType, MediaPermissionType } from '../../../model/enum/enums'
 import { page } from '../../../navigation/page_state'
 import { showToast } from '../../../utils/message'
-import { BusyBox } from '../../../widget/busy_box'
+import { BusyBox } from '../../../widget/waiting/busy_box'
 import { TtsTryOut } from '../../../widget/chat/tts_sender_dialog'
 import { canShareSpeaker, isOwnSpeaker, toSpeakerShare } from '../../../widget/speaker/speaker_actions'
 import {

@@ -3,7 +3,7 @@ import type { AIStandInSession } from '../../../model/ai_stand_in'
 import type { Audio } from '../../../model/audio'
 import { AIVoiceBubble } from '../../../widget/chat/ai_voice_bubble'
 import { Glyph } from '../../../widget/icons/glyph'
-import { LoadingView } from '../../../widget/loading_view'
+import { LoadingView } from '../../../widget/waiting/loading_view'
 import { nothingRecognised } from '../../../widget/text/whole_texts'
 import styles from './chat_rows.module.css'
 

@@ -8,7 +8,7 @@ import { HttpApi } from '../../../net/http_api'
 import { showToast } from '../../../utils/message'
 import { pause } from '../../../utils/pause'
 import { runBusy } from '../../../utils/run_busy'
-import { doubleTapTime } from '../../../widget/repeated_taps'
+import { doubleTapTime } from '../../../widget/shell/repeated_taps'
 import { resultOf } from '../job_outcome'
 
 export class AIStandInSettingImagesPageState extends PageState {

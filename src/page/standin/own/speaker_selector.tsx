@@ -11,7 +11,7 @@ import { formatTimeStampIgnoreYear } from '../../../utils/time_labels'
 import { Frame } from '../../../widget/frame'
 import { byPageNumber } from '../../../widget/lists/page_sources'
 import { PagedList } from '../../../widget/lists/paged_list'
-import { LoadingView } from '../../../widget/loading_view'
+import { LoadingView } from '../../../widget/waiting/loading_view'
 import { showSpeakerMenu } from '../../../widget/speaker/speaker_actions'
 import {
   SpeakerAvatar,

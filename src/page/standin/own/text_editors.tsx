@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { page } from '../../../navigation/page_state'
 import { EditorFrame, FieldCard } from '../../../widget/editor/editor'
 import { Glyph } from '../../../widget/icons/glyph'
-import { LoadingView } from '../../../widget/loading_view'
+import { LoadingView } from '../../../widget/waiting/loading_view'
 import {
   AudioDescEditorState,
   DescEditorState,

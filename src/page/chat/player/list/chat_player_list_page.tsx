@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { page } from '../../../../navigation/page_state'
 import { PlayListSheet } from '../../../../widget/player/play_list_card'
-import { whilePresent } from '../../../../widget/while_present'
+import { whilePresent } from '../../../../widget/gestures/while_present'
 import { ChatPlayerList } from './chat_player_list'
 import styles from './player_list.module.css'
 import { ChatPlayerListPageState } from './player_list_states'

@@ -1,5 +1,5 @@
 import { ChatCache } from '../../../../cache/chat_cache'
-import type { ChatRow } from '../../../../cache/chat_rows'
+import type { ChatRow } from '../../../../cache/conversations/chat_rows'
 import { SessionCache } from '../../../../cache/session_cache'
 import type { ChatData } from '../../../../model/chat_data'
 import { ChatType } from '../../../../model/enum/chat_type'

@@ -7,7 +7,7 @@ import { SimpleUser } from '../../../../model/user'
 import { appNavigator } from '../../../../navigation/navigator'
 import { HttpApi } from '../../../../net/http_api'
 import { startBrowserApp } from '../../../../testing/browser_app'
-import { NavigatorView } from '../../../../widget/navigator_view'
+import { NavigatorView } from '../../../../widget/shell/navigator_view'
 import '../../../../widget/styles.css'
 import { routes } from '../../../routes'
 

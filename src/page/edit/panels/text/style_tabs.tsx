@@ -3,7 +3,7 @@ import { cssColor } from '../../../../model/color'
 import { AppColors, type CustomTextStyle, TextAlign, transparent } from '../../../../model/custom_text_style'
 import { ResourceState, TextActionType } from '../../../../model/enum/editor'
 import { Glyph, type GlyphName } from '../../../../widget/icons/glyph'
-import { Spinner } from '../../../../widget/spinner'
+import { Spinner } from '../../../../widget/waiting/spinner'
 import type { EditTextViewState } from './edit_text_state'
 import styles from './edit_text_view.module.css'
 

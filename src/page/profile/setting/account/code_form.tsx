@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { SendCodeButton } from '../../../../widget/send_code_button'
-import { Spinner } from '../../../../widget/spinner'
+import { Spinner } from '../../../../widget/waiting/spinner'
 import { SettingFrame } from '../setting_frame'
 import styles from './account.module.css'
 import type { CodeFormState, IdentityCheckState } from './code_states'

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'preact/hooks'
-import type { ChatRow } from '../../../../cache/chat_rows'
+import type { ChatRow } from '../../../../cache/conversations/chat_rows'
 import type { Chat } from '../../../../model/chat'
 import { appNavigator } from '../../../../navigation/navigator'
 import { page } from '../../../../navigation/page_state'

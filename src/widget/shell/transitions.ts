@@ -1,4 +1,4 @@
-import type { RouteKind } from '../navigation/route_kinds'
+import type { RouteKind } from '../../navigation/route_kinds'
 
 const frames = {
   fade: [{ opacity: 0 }, { opacity: 1 }],

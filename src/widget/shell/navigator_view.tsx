@@ -1,13 +1,13 @@
 import type { JSX } from 'preact'
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks'
-import { cssColor } from '../model/color'
-import type { AppNavigator, Route } from '../navigation/navigator'
+import { cssColor } from '../../model/color'
+import type { AppNavigator, Route } from '../../navigation/navigator'
 import { followBackSwipe } from './back_swipe'
-import { BusyBox } from './busy_box'
+import { BusyBox } from '../waiting/busy_box'
 import styles from './navigator_view.module.css'
 import { RepeatedTaps } from './repeated_taps'
 import { playTransition } from './transitions'
-import { useRedraw } from './use_event'
+import { useRedraw } from '../use_event'
 
 /** Draws the stack: covered screens stay alive, but are neither painted nor touched. */
 export function NavigatorView({ navigator }: { navigator: AppNavigator }) {

@@ -1,8 +1,8 @@
 import { ChangedTables } from './changed_conversations'
-import { getTables, sessionsOf, tableOf, unionsOver, withTables } from './conversation_tables'
-import { type Database, selectStatement } from './database'
-import { latestOnly } from './latest_only'
-import { oneOf } from './record_table'
+import { getTables, sessionsOf, tableOf, unionsOver, withTables } from '../conversation_tables'
+import { type Database, selectStatement } from '../database'
+import { latestOnly } from '../latest_only'
+import { oneOf } from '../record_table'
 import { sessions } from './session_table'
 
 const portion = 50

@@ -1,7 +1,7 @@
-import type { SqlValue } from '../channel/phone'
-import { account } from '../model/account'
-import { mentionAllId } from '../model/mentions'
-import { type ChatType, chatTypesThat } from '../model/enum/chat_type'
+import type { SqlValue } from '../../channel/phone'
+import { account } from '../../model/account'
+import { mentionAllId } from '../../model/mentions'
+import { type ChatType, chatTypesThat } from '../../model/enum/chat_type'
 import {
   type ChatRow,
   latestArrivalFirst,
@@ -12,7 +12,7 @@ import {
   unsentMessages,
 } from './chat_rows'
 import { containsKey, ofTypes } from './chat_search'
-import { openConversation, tableOf } from './conversation_tables'
+import { openConversation, tableOf } from '../conversation_tables'
 
 export const memberPageSize = 20
 export const keyPageSize = 10

@@ -1,4 +1,4 @@
-import { toUnits } from './screen'
+import { toUnits } from '../screen'
 
 /** In pixels. The keyboard takes more than this from the page; an address bar or a row of suggestions takes less. */
 const leastKeyboardHeight = 150

@@ -1,13 +1,13 @@
-import type { SqlValue, Statement, StatementResult } from '../channel/phone'
-import type { Chat } from '../model/chat'
-import type { ChatGroup } from '../model/chat_group'
-import { ChatData, ChatDataState } from '../model/chat_data'
-import { SessionType } from '../model/enum/enums'
-import { SimpleUser } from '../model/user'
-import { ChatGroupCache } from './chat_group_cache'
-import { messageColumns } from './conversation_tables'
-import { type Database, type Row, toRows, type Values } from './database'
-import { queryDataToObjectMaps } from './open_database'
+import type { SqlValue, Statement, StatementResult } from '../../channel/phone'
+import type { Chat } from '../../model/chat'
+import type { ChatGroup } from '../../model/chat_group'
+import { ChatData, ChatDataState } from '../../model/chat_data'
+import { SessionType } from '../../model/enum/enums'
+import { SimpleUser } from '../../model/user'
+import { ChatGroupCache } from '../chat_group_cache'
+import { messageColumns } from '../conversation_tables'
+import { type Database, type Row, toRows, type Values } from '../database'
+import { queryDataToObjectMaps } from '../open_database'
 
 /** A stored message, never a line between messages. */
 export type ChatRow = ChatData & { chat: Chat }

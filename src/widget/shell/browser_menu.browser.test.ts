@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { keepBrowserMenuAway } from './browser_menu'
-import './styles.css'
+import '../styles.css'
 
 test('the browser’s menu opens only in fields and on links', () => {
   keepBrowserMenuAway()

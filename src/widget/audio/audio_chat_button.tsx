@@ -1,11 +1,11 @@
 import { useState } from 'preact/hooks'
-import { eventBus } from '../eventbus/event_bus'
-import { SelectedActionButtonEvent } from '../eventbus/events'
+import { eventBus } from '../../eventbus/event_bus'
+import { SelectedActionButtonEvent } from '../../eventbus/events'
 import styles from './audio_chat_button.module.css'
-import { CustomIcon } from './icons/custom_icon'
-import { IconType } from './icons/icon_type'
-import { toUnits } from './screen'
-import { useEvent } from './use_event'
+import { CustomIcon } from '../icons/custom_icon'
+import { IconType } from '../icons/icon_type'
+import { toUnits } from '../screen'
+import { useEvent } from '../use_event'
 
 interface AudioChatButtonProps {
   /** The post or the conversation that it acts on. */

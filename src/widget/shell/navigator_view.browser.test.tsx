@@ -1,11 +1,11 @@
 import { render } from 'preact'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { followBackButton } from '../navigation/back_button'
-import { AppNavigator } from '../navigation/navigator'
+import { followBackButton } from '../../navigation/back_button'
+import { AppNavigator } from '../../navigation/navigator'
 import { NavigatorView } from './navigator_view'
-import { page, PageState } from '../navigation/page_state'
-import { routeKinds } from '../navigation/route_kinds'
-import './styles.css'
+import { page, PageState } from '../../navigation/page_state'
+import { routeKinds } from '../../navigation/route_kinds'
+import '../styles.css'
 
 class LongPageState extends PageState<void> {}
 const LongPage = page(LongPageState, () => (

@@ -1,6 +1,6 @@
-import { Fling } from './fling'
+import { Fling } from '../gestures/fling'
 import { isPageEnlarged } from './enlarged_page'
-import { edgeSlack, toUnits } from './screen'
+import { edgeSlack, toUnits } from '../screen'
 import { dragSideways } from './transitions'
 import { releasePress } from './press_feedback'
 

@@ -1,4 +1,4 @@
-import type { Statement, StatementResult } from '../channel/phone'
+import type { Statement, StatementResult } from '../../channel/phone'
 
 const change = /^(INSERT|UPDATE|DELETE)\b/
 const tableOfMessages = /\bchat[\da-f]{32}\b/
