@@ -48,7 +48,7 @@ export function Header({
     border: `${borderWidth}px solid ${borderColor}`,
     backgroundImage: `url("${isColorText(avatar) ? coloredFace(avatar) : paleFace}")`,
   }
-  const picture = <CachedImage url={avatar} fit="fill" />
+  const picture = !isColorText(avatar) && <CachedImage url={avatar} fit="fill" />
   return onTap ? (
     <button class={styles.header} style={style} aria-label={label} onClick={onTap}>
       {picture}
