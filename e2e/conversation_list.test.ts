@@ -74,6 +74,7 @@ test('a conversation is pinned, muted, hidden, deleted and marked unread, and th
   await (await conversationRow(page, '林夏')).tap()
   await screen(page, '/chat').getByText('算了').waitFor()
   await page.goBack()
+  await expect.poll(async () => (await conversationRow(page, '林夏')).getByLabel('1条未读').count()).toBe(0)
   await counts(all - 2)
   await act(page, '林夏', '未读')
   await shows('1条未读')

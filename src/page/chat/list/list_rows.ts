@@ -55,7 +55,9 @@ export class ListRows {
   /** Reads a portion of what is to be read. Gives all rows that are known then. */
   async read(): Promise<Session[]> {
     try {
-      await Promise.all([this.#readNotifications(), this.#readPortion()])
+      // Whoever returns has just left what he read, and SQLite may still be noting that: it answers one after another.
+      await this.#readNotifications()
+      await this.#readPortion()
       return inOrder([...this.#sessions, this.#notifications])
     } catch (error) {
       this.refreshAll()

@@ -220,6 +220,18 @@ test('under another screen the list reads nothing, and catches up when that has 
   await shows(['wang', 'li', ''])
 })
 
+test('a conversation that is left while it is being marked as read has no unread messages', async () => {
+  await receive('li', 200)
+  const { list } = await openList(['li', ''])
+  await pause(500)
+  list.didPushNext()
+  const marking = ChatCache.readAllChats('li')
+  await Promise.resolve()
+  list.didPopNext()
+  await marking
+  await expect.poll(() => list.sessions[0]!.unreadMsgNum).toBe(0)
+})
+
 test('notifications are marked unread and erased; their row stays', async () => {
   await notify(300)
   await NotificationCache.readNotificationByTypes([])
