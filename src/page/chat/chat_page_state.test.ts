@@ -181,6 +181,19 @@ test('new messages are read at the end, and counted while the user is further up
   expect([tips.newChats, await unread()]).toEqual([[], 0])
 })
 
+test('a badge leads to its message though another one arrives at that moment, which isn’t taken for read', async () => {
+  await storeNumbered(300, { unread: 200 })
+  const { tips, list, shown } = await open()
+  const read = ChatCache.getChatsArrivedAfter
+  vi.spyOn(ChatCache, 'getChatsArrivedAfter').mockImplementationOnce(async (...asked) => {
+    await tips.toFirstUnread()
+    return read(...asked)
+  })
+  await push('new')
+  expect([list.scrollToEnd.mock.calls, tips.newChats.length, await unread()]).toEqual([[], 1, 1])
+  expect(shown()).toContain('— 100 101')
+})
+
 test('deleted messages leave store, list and badges', async () => {
   await storeNumbered(40, { unread: 30, fields: mentions(12) })
   const { screen, tips, shown } = await open()

@@ -199,9 +199,11 @@ export class ChatPageState extends PageState<{ session: Session }> {
     const wasAtEnd = this.timeline.isEndShown && (this.list?.isAtEnd ?? true)
     const arrivals = await this.timeline.loadArrivals()
     if (!this.mounted) return
-    this.tips.arrive(arrivals, wasAtEnd && !this.#isCovered && isInFront())
+    // A badge may have led away meanwhile.
+    const isAtEnd = wasAtEnd && this.timeline.isEndShown
+    this.tips.arrive(arrivals, isAtEnd && !this.#isCovered && isInFront())
     if (!arrivals.length) return
-    if (wasAtEnd && !this.tips.newChats.length) void this.list?.scrollToEnd()
+    if (isAtEnd && !this.tips.newChats.length) void this.list?.scrollToEnd()
     await Promise.all([this.#updateChatUser(), this.#updateChatGroup()])
   }
 

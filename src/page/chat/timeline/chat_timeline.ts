@@ -124,8 +124,11 @@ export class ChatTimeline extends TimelineRows {
   join(past: ChatTimeline): boolean {
     if (this.isLoadingOlder || (past.#hasNewer && this.#isAbove(past.#newest!))) return false
     this.prependRows(past, row => this.#isAbove(row))
-    this.hasOlder &&= past.hasOlder
-    this.#oldest = past.#oldest
+    // A page that was under way may have led further up already.
+    if (this.#isAbove(past.#oldest!)) {
+      this.#oldest = past.#oldest
+      this.hasOlder = past.hasOlder
+    }
     return true
   }
 

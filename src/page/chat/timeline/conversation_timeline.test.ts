@@ -58,6 +58,14 @@ test('one’s own message leads back to the end, from where the past is found as
   expect(shown()).toEqual([...range(261, 281), ...range(282, 400), 'own'])
 })
 
+test('a page that was under way may lead beyond the past that was opened meanwhile', async () => {
+  const row = await stored('330')
+  await Promise.all([timeline.showAround(row), timeline.loadOlder()])
+  await push('late', 305)
+  await timeline.loadArrivals()
+  expect(shown()).toEqual([...range(300, 306), 'late', ...range(306, 400)])
+})
+
 test('a message that has been deleted or is loaded already leaves the end on screen', async () => {
   const lost = await stored('100')
   await ChatCache.deleteChats('li', ['100'])
