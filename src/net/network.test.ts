@@ -120,17 +120,19 @@ test('a reply that arrives after a change of account is dropped, and signs nobod
 })
 
 test.each([
-  ['never comes', ''],
-  ['stops in the middle', '{"code":'],
-])('a request whose reply %s fails, and gives its connection back', async (_, part) => {
+  ['never comes', '', 30_000],
+  ['stops in the middle', '{"code":', 30_000],
+  ['takes longer than is worth the wait', '', 10_000],
+])('a request whose reply %s fails, and gives its connection back', async (_, part, patience) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const asked = new Promise<ServerResponse>(resolve => (answer = resolve))
-  const result = Network.request('/topic/get_session_topic_chats')
+  const path = '/topic/get_session_topic_chats'
+  const result = Network.request(path, {}, false, HttpRequestType.POST, patience)
   const response = await asked
   const closed = new Promise(resolve => response.on('close', resolve))
   if (part) response.write(part)
-  vi.advanceTimersByTime(30_000)
+  vi.advanceTimersByTime(patience)
   expect(await result).toBe(HttpErrorResponse.unexpected)
   await closed
 })

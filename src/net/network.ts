@@ -69,12 +69,16 @@ export const Network = {
     LocaleName: configuration.localeName,
   }),
 
-  /** `path` is a complete address with `isFullUrl`. A reply that somebody else's sign-in overtook is a failure. */
+  /**
+   * `path` is a complete address with `isFullUrl`. A reply that somebody else's sign-in overtook is a failure, and so is
+   * one of which nothing comes for `patience`, in milliseconds.
+   */
   async request(
     path: string,
     data: JsonMap = {},
     isFullUrl = false,
     requestType = HttpRequestType.POST,
+    patience = longestStandstill,
   ): Promise<BaseResponse> {
     if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
     const address = isFullUrl ? path : Network.fullHttpPath(path)
@@ -85,10 +89,11 @@ export const Network = {
     const isSameAccount = account.watch()
     const duration = stopwatch()
     try {
-      const body = await exchange(...requestOf(address, data, requestType), (response, didReceive) => {
+      const take = (response: Response, didReceive: () => void) => {
         if (isOurs(address)) noteServerTime(response.headers.get('date'), duration())
         return response.ok ? new Response(withProgress(response, didReceive)).text() : undefined
-      })
+      }
+      const body = await exchange(...requestOf(address, data, requestType), take, patience)
       return body !== undefined && isSameAccount()
         ? Network.formatResponse(body)
         : HttpErrorResponse.unexpected
@@ -172,9 +177,10 @@ async function exchange<Result>(
   address: string,
   request: RequestInit,
   take: (response: Response, didReceive: () => void) => Result | Promise<Result>,
+  patience = longestStandstill,
 ): Promise<Result> {
   const abort = new AbortController()
-  const standstill = deadline(longestStandstill, () => abort.abort())
+  const standstill = deadline(patience, () => abort.abort())
   try {
     const response = await fetch(address, { ...request, signal: abort.signal })
     standstill.putOff()

@@ -1,7 +1,7 @@
 import { account } from '../../model/account'
 import { isMap, type Field, type JsonMap } from '../../model/json'
 import { pause } from '../../utils/pause'
-import { Network } from '../network'
+import { HttpRequestType, Network } from '../network'
 import { BaseResponse } from '../response/base_response'
 import { FailureCode, isLost } from '../response/failure_code'
 
@@ -95,7 +95,7 @@ async function requestTwice(path: string, body: JsonMap, isWanted = () => true):
   if (!isLost(reply)) return reply
   await pause(pauseBeforeRepeat)
   if (!isSameAccount() || !isWanted()) return reply
-  const second = await Promise.race([Network.request(path, body), pause(longestRepeat).then(() => reply)])
+  const second = await Network.request(path, body, false, HttpRequestType.POST, longestRepeat)
   // Nothing was sent: what became of the first is as unknown as before.
   return second.code === FailureCode.Offline ? reply : second
 }
