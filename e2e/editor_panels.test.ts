@@ -14,7 +14,12 @@ test('a text in a downloaded font is animated and changed; a filter, a sticker a
   const field = page.getByLabel('请输入文字')
   await field.waitFor()
   // The phone's keyboard opens, and the back button closes it.
-  for (const height of [480, 780]) await page.setViewportSize({ width: 360, height })
+  await page.setViewportSize({ width: 360, height: 480 })
+  // The page hears of its sizes once a frame: of two quick changes it would notice none.
+  await page.waitForFunction(
+    () => parseFloat(document.documentElement.style.getPropertyValue('--keyboard')) > 0,
+  )
+  await page.setViewportSize({ width: 360, height: 780 })
   await field.waitFor({ state: 'detached' })
   await tool(page, '文字').tap()
   await page.getByRole('tab', { name: '字体' }).tap()
