@@ -41,7 +41,7 @@ const eventsForAll = [
 
 /** One message can fire several events. In milliseconds, as the next. */
 const gatheringTime = 50
-/** Between two drawings of a burst, which leaves the phone to storing it, and to the user. */
+/** Between two drawings while much is to be read, which leaves the phone to that, and to the user. */
 const restingTime = 250
 
 const isConversation = ({ sessionType }: Session) =>
@@ -188,17 +188,24 @@ export class MessageListPageState extends PageState {
 
   readonly #loadData = latestOnly(async () => {
     if (!this.#isAlive) return
+    // The count is drawn in one frame with the rows. Only a start's first rows wait for nothing.
+    const isStart = !this.isReady
+    if (!isStart) this.#recount()
     try {
+      let drawnAt = performance.now()
       do {
         const sessions = await this.#rows.read()
         if (!this.#isAlive) return
-        // A start needn't wait for the rows below the screen.
         const isFirst = !this.isReady
+        const isDue = this.#rows.isUpToDate || performance.now() - drawnAt > restingTime
+        if (!isFirst && !isDue) continue
         this.isReady = true
         this.sessions = sessions
+        // A start needn't wait for the rows below the screen.
         if (isFirst) await pause(drawingTime)
+        drawnAt = performance.now()
       } while (!this.#rows.isUpToDate && this.#isAlive && !this.#isCovered)
-      if (this.#isAlive) this.#recount()
+      if (isStart && this.#isAlive) this.#recount()
     } catch (error) {
       this.isReady = true
       if (this.#isAlive) throw error
