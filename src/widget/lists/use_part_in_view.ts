@@ -1,16 +1,12 @@
 import type { RefObject } from 'preact'
-import { useEffect, useLayoutEffect, useState } from 'preact/hooks'
+import { useLayoutEffect, useState } from 'preact/hooks'
 import { toUnits } from '../screen'
 
-/** Drawn beyond both edges of the view, so that a fling finds its rows ready. */
-const margin = 300
-/** The drawn part moves in steps of this size: most scroll events then draw nothing. */
+/** The part moves in steps of this size: most scroll events then draw nothing. */
 const step = 120
-/** The margin is drawn once the phone is idle, or after so many milliseconds. */
-const latestSpare = 200
 
 /** In units from the box's own upper edge. */
-interface Part {
+export interface Part {
   from: number
   to: number
   width: number
@@ -22,29 +18,23 @@ function scrollerOf(element: Element): Element {
   return parent ?? document.body
 }
 
-function measure(box: Element, scroller: Element, spare: number): Part {
+function measure(box: Element, scroller: Element): Part {
   const top = toUnits(scroller.getBoundingClientRect().top - box.getBoundingClientRect().top)
   return {
-    from: Math.floor((top - spare) / step) * step,
-    to: Math.ceil((top + scroller.clientHeight + spare) / step) * step,
+    from: Math.floor(top / step) * step,
+    to: Math.ceil((top + scroller.clientHeight) / step) * step,
     width: box.clientWidth,
   }
 }
 
-/** The part of a tall box that the nearest scroller around it shows, with some to spare. */
-export function usePartInView(box: RefObject<HTMLElement | null>, hasItems: boolean): Part {
-  const [part, setPart] = useState<Part>({ from: 0, to: 0, width: 0 })
+/** The part of a tall box that the nearest scroller around it shows. Unknown until the box has been drawn. */
+export function usePartInView(box: RefObject<HTMLElement | null>): Part | undefined {
+  const [part, setPart] = useState<Part>()
   const [scroller, setScroller] = useState<Element>()
-  // The first frame with items waits only for those that it shows.
-  const [spare, setSpare] = useState(0)
-  useEffect(() => {
-    const wait = requestIdleCallback(() => setSpare(hasItems ? margin : 0), { timeout: latestSpare })
-    return () => cancelIdleCallback(wait)
-  }, [hasItems])
   const follow = () => {
     if (!box.current || !scroller) return
-    const next = measure(box.current, scroller, spare)
-    setPart(old => (old.from === next.from && old.to === next.to && old.width === next.width ? old : next))
+    const next = measure(box.current, scroller)
+    setPart(old => (old?.from === next.from && old.to === next.to && old.width === next.width ? old : next))
   }
 
   useLayoutEffect(() => setScroller(scrollerOf(box.current!)), [])
@@ -59,6 +49,6 @@ export function usePartInView(box: RefObject<HTMLElement | null>, hasItems: bool
       sizes.disconnect()
       scroller.removeEventListener('scroll', follow)
     }
-  }, [scroller, spare])
+  }, [scroller])
   return part
 }
