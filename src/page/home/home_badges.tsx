@@ -3,6 +3,7 @@ import { NotificationCache } from '../../cache/notification_cache'
 import { SessionCache } from '../../cache/session_cache'
 import { UnreadFriendMediaCountEvent, UpdateUnreadMessageNumEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
+import { drawingTime } from '../../utils/pause'
 import { PreferenceData } from '../../utils/preferences'
 import { shortCount } from '../../widget/short_count'
 import { useEvent } from '../../widget/use_event'
@@ -31,8 +32,11 @@ export function UnreadMessageNumItem({ id }: BadgeProps) {
       },
     )
   }
-  // The conversation list, which tells of changes, may not have been opened yet.
-  useEffect(load, [])
+  // The conversation list, which tells of changes, may not have been opened yet. If it is, its rows come first.
+  useEffect(() => {
+    const timer = setTimeout(load, drawingTime)
+    return () => clearTimeout(timer)
+  }, [])
   useEvent(UpdateUnreadMessageNumEvent, load)
   if (!count) return null
   return (
