@@ -1,4 +1,4 @@
-import type { CDPSession, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { button, closed, screen } from '../e2e/steps'
 import { ChatType } from '../src/model/enum/chat_type'
 import { SessionType } from '../src/model/enum/enums'
@@ -10,7 +10,7 @@ import { timeToList } from './screens'
 import { onSlowPhone, type SlowPhone } from './slow_phone'
 
 const rounds = 5
-const messages = 15
+const repetitions = 15
 const burst = 1000
 /** Until all that a start, or one message, leads to has been done. In milliseconds. */
 const settling = 1000
@@ -29,7 +29,12 @@ export async function measureLargeAccount(): Promise<Figure[]> {
     await page.waitForTimeout(3 * settling)
     await page.getByRole('heading', { name: '消息与通知' }).evaluate(heading => heading.scrollIntoView())
     const write = await writerFor(phone)
-    const thread = await threadTimeOfMessage(page, write)
+    // The first one brings the people's present names and pictures.
+    await write()
+    const thread = await threadTime(page, write)
+    // The least that any frame with something new costs.
+    const name = (await page.$('h1'))!
+    const anyFrame = await threadTime(page, () => name.evaluate(text => (text.textContent += '.')))
     const { arrival, longestTap } = await timeOfBurst(page, write)
     const friend = await timeToFriend(phone)
     const { sizes, opening } = await timeOfSizes(page)
@@ -41,7 +46,7 @@ export async function measureLargeAccount(): Promise<Figure[]> {
       },
       {
         figure: 'a message while the list is in front, of the page’s thread',
-        value: milliseconds(thread),
+        value: `${milliseconds(thread)}; a new letter alone takes ${milliseconds(anyFrame)}`,
         goal: 'at most 16 ms',
       },
       { figure: `${burst} such messages`, value: milliseconds(arrival), goal: 'at most 5 s' },
@@ -89,27 +94,25 @@ async function writerFor({ server, me }: SlowPhone): Promise<Write> {
   }
 }
 
-async function threadTime(session: CDPSession): Promise<number> {
-  const { metrics } = await session.send('Performance.getMetrics')
-  return 1000 * metrics.find(({ name }) => name === 'TaskDuration')!.value
-}
-
-async function threadTimeOfMessage(page: Page, write: Write): Promise<number> {
+/** What the page's thread does for it, in milliseconds. */
+async function threadTime(page: Page, work: () => Promise<unknown>): Promise<number> {
   const session = await page.context().newCDPSession(page)
   // Of the processor, whatever else the computer is doing.
   await session.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const during = async (work?: Write) => {
-    const before = await threadTime(session)
-    await work?.()
-    await page.waitForTimeout(settling)
-    return (await threadTime(session)) - before
+  const total = async () => {
+    const { metrics } = await session.send('Performance.getMetrics')
+    return 1000 * metrics.find(({ name }) => name === 'TaskDuration')!.value
   }
-  // The first one brings the people's present names and pictures.
-  await during(write)
+  const during = async (act?: typeof work) => {
+    const before = await total()
+    await act?.()
+    await page.waitForTimeout(settling)
+    return (await total()) - before
+  }
   const [idle, times]: number[][] = [[], []]
-  while (times!.length < messages) {
+  while (times!.length < repetitions) {
     idle!.push(await during())
-    times!.push(await during(write))
+    times!.push(await during(work))
   }
   return median(times!) - median(idle!)
 }
@@ -130,8 +133,8 @@ async function timeOfBurst(page: Page, write: Write) {
     .then(texts => page.getByText(texts.at(-1)!).waitFor())
     .finally(() => (isOver = true))
   while (!isOver) {
-    // Beside everything that would open a screen.
-    await page.touchscreen.tap(180, 20)
+    // Beside everything that would open a screen. Chromium holds a played touch back until the next frame.
+    await page.mouse.click(180, 20)
     await page.waitForTimeout(100)
   }
   await arriving
