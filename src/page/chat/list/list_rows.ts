@@ -75,11 +75,11 @@ export class ListRows {
   async #readPortion() {
     if (this.#areAllStale) await this.#findAll()
     const ids = [...new Set([...this.#changes.take(), ...this.#stale])]
-    const next = ids.splice(0, this.#sessions.length ? portion : firstCount)
+    const next = new Set(ids.splice(0, this.#sessions.length ? portion : firstCount))
     this.#stale = new Set(ids)
-    if (!next.length) return
-    const found = await SessionCache.getSessionsByIds(next)
-    this.#sessions = [...this.#sessions.filter(({ sessionId }) => !next.includes(sessionId)), ...found]
+    if (!next.size) return
+    const found = await SessionCache.getSessionsByIds([...next])
+    this.#sessions = [...this.#sessions.filter(({ sessionId }) => !next.has(sessionId)), ...found]
   }
 
   async #findAll() {
@@ -111,11 +111,12 @@ async function readNotificationRow(): Promise<Session> {
 /** The pinned conversations, then the others with the row of the notifications among them; each the newest first. */
 function inOrder(rows: Session[]): Session[] {
   const earliest = firstLaunch()
+  const pinned = new Set(PrefsChatSetting.chatSessionTopIds)
   const timeOf = (row: Session) =>
     isNotificationRow(row) ? Math.max(row.updatedAt, earliest) : row.updatedAt
   return rows.sort(
     (one, other) =>
-      Number(isPinned(other)) - Number(isPinned(one)) ||
+      Number(pinned.has(other.sessionId)) - Number(pinned.has(one.sessionId)) ||
       timeOf(other) - timeOf(one) ||
       other.rowId - one.rowId,
   )

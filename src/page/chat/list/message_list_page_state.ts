@@ -195,6 +195,8 @@ export class MessageListPageState extends PageState {
       let drawnAt = performance.now()
       do {
         const sessions = await this.#rows.read()
+        // A tap is heard between the reading and the drawing.
+        if (this.isReady) await pause(0)
         if (!this.#isAlive) return
         const isFirst = !this.isReady
         const isDue = this.#rows.isUpToDate || performance.now() - drawnAt > restingTime
