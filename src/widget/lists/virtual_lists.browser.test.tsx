@@ -1,4 +1,5 @@
 import { type ComponentChildren, render } from 'preact'
+import { act } from 'preact/test-utils'
 import { afterEach, expect, test } from 'vitest'
 import { toUnits } from '../screen'
 import { VirtualGrid, VirtualRows } from './virtual_lists'
@@ -45,6 +46,28 @@ test('of 2,000 rows only those near the view are drawn, each at its own place', 
   // The list shrinks under the view.
   draw(rows(10))
   await expect.poll(() => topOf(9)).toBeCloseTo(340, -1)
+})
+
+test('new rows are drawn at once where they are seen, and beyond the view a moment later', async () => {
+  const show = (items: number[]) =>
+    draw(
+      <VirtualRows items={items} keyOf={String} rowHeight={50}>
+        {cell}
+      </VirtualRows>,
+    )
+  const shown = () => drawn().map(({ textContent }) => Number(textContent))
+  show(numbers(100))
+  scroller().scrollTop = headHeight
+  await expect.poll(shown).toContain(13)
+
+  await act(() => show(numbers(200).slice(100)))
+  expect(shown()).toContain(107)
+  expect(shown()).not.toContain(113)
+  await expect.poll(shown).toContain(113)
+
+  // What was there stays when another comes in above it.
+  await act(() => show(numbers(200).slice(99)))
+  expect(shown()).toEqual(expect.arrayContaining([99, 112]))
 })
 
 test('a grid of squares draws whole rows near the view, and its last row in part', async () => {

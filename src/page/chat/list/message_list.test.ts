@@ -29,6 +29,7 @@ import { RelationType, SessionType } from '../../../model/enum/enums'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { AISpeakerResult } from '../../../model/job_result'
 import { Notification } from '../../../model/notification'
+import type { Session } from '../../../model/session'
 import { SimpleUser, User } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
@@ -125,19 +126,32 @@ test('a message reads its own conversation alone, and the order is that of a ful
   expect(reading.mock.calls.flat(2).toSorted()).toEqual(['friend5', 'friend7'])
 })
 
+/** What the list shows now, and each time that it is drawn until it rests: that takes longer than between two drawings. */
+async function drawnWhile(list: MessageListPageState, act: () => unknown) {
+  const drawn = new Set<Session[]>()
+  list.drawWith(() => drawn.add(list.sessions))
+  await act()
+  await pause(500)
+  return [...drawn]
+}
+
 test('a message to a group, of which two events tell, draws the list once', async () => {
   const li = SimpleUser.of({ id: 'li', name: '李四' })
   await ChatGroupCache.insertOrUpdate(ChatGroup.of({ id: 'g', name: '家', state: 1, memberIds: ['li'] }))
   await receive('g', 100, li)
   const { list } = await openList(['g', ''])
-  // In milliseconds: longer than the list rests between two drawings.
-  const rest = () => pause(500)
-  await rest()
-  const drawn = new Set([list.sessions])
-  list.drawWith(() => drawn.add(list.sessions))
-  await receive('g', 200, li)
-  await rest()
-  expect([...drawn].map(([group]) => group!.updatedAt)).toEqual([100, 200])
+  await pause(500)
+  const drawn = await drawnWhile(list, () => receive('g', 200, li))
+  expect(drawn.map(([group]) => group!.updatedAt)).toEqual([100, 200])
+})
+
+test('messages in many conversations draw the list once', async () => {
+  const ids = Array.from({ length: 120 }, (_, index) => `friend${index}`)
+  for (const id of ids) await receive(id, 100)
+  const { list } = await openList([...ids.toReversed(), ''])
+  await pause(500)
+  const drawn = await drawnWhile(list, () => Promise.all(ids.map((id, index) => receive(id, 200 + index))))
+  expect(drawn.map(rows => rows.filter(({ updatedAt }) => updatedAt >= 200).length)).toEqual([0, 120])
 })
 
 const changes: Record<string, () => Promise<unknown>> = {

@@ -188,26 +188,25 @@ export class MessageListPageState extends PageState {
 
   readonly #loadData = latestOnly(async () => {
     if (!this.#isAlive) return
-    // The count is drawn in one frame with the rows. Only a start's first rows wait for nothing.
-    const isStart = !this.isReady
-    if (!isStart) this.#recount()
     try {
       let drawnAt = performance.now()
       do {
         const sessions = await this.#rows.read()
-        // A tap is heard between the reading and the drawing.
-        if (this.isReady) await pause(0)
         if (!this.#isAlive) return
         const isFirst = !this.isReady
-        const isDue = this.#rows.isUpToDate || performance.now() - drawnAt > restingTime
-        if (!isFirst && !isDue) continue
+        if (!isFirst && !this.#rows.isUpToDate && performance.now() - drawnAt < restingTime) continue
+        if (!isFirst) {
+          eventBus.fire(new UpdateUnreadMessageNumEvent())
+          // The badge is drawn in one frame with the rows, and a tap is heard before.
+          await pause(0)
+          if (!this.#isAlive) return
+        }
         this.isReady = true
         this.sessions = sessions
         // A start needn't wait for the rows below the screen.
         if (isFirst) await pause(drawingTime)
         drawnAt = performance.now()
       } while (!this.#rows.isUpToDate && this.#isAlive && !this.#isCovered)
-      if (isStart && this.#isAlive) this.#recount()
     } catch (error) {
       this.isReady = true
       if (this.#isAlive) throw error
@@ -216,9 +215,5 @@ export class MessageListPageState extends PageState {
 
   #takeOut(sessionId: string) {
     this.sessions = this.sessions.filter(row => row.sessionId !== sessionId)
-  }
-
-  #recount() {
-    eventBus.fire(new UpdateUnreadMessageNumEvent())
   }
 }
