@@ -11,12 +11,14 @@ import {
   AIActorChangeEvent,
   AISpeakerResultEvent,
   EditAIStandInEvent,
+  FriendModifyEvent,
   NewAIActorChatEvent,
   NewPushChatEvent,
   NewWithdrawChatEvent,
   PushConnectedEvent,
   RefreshAIStandInItemEvent,
   UpdateAISpeakerEvent,
+  UpdateUnreadMessageNumEvent,
   UpdateUserInfoEvent,
 } from '../../../eventbus/events'
 import type { MemoryPhone } from '../../../host/memory/memory_phone'
@@ -152,6 +154,51 @@ test('messages in many conversations draw the list once', async () => {
   await pause(500)
   const drawn = await drawnWhile(list, () => Promise.all(ids.map((id, index) => receive(id, 200 + index))))
   expect(drawn.map(rows => rows.filter(({ updatedAt }) => updatedAt >= 200).length)).toEqual([0, 120])
+})
+
+test('whoever returns while much is to be read sees at once what he has read', async () => {
+  const ids = Array.from({ length: 60 }, (_, index) => `friend${index}`)
+  for (const id of ids) await receive(id, 100)
+  const { list } = await openList([...ids.toReversed(), ''])
+  await pause(500)
+  list.didPushNext()
+  eventBus.fire(new FriendModifyEvent([]))
+  await ChatCache.readAllChats('friend3')
+  const reading = vi.spyOn(SessionCache, 'getSessionsByIds')
+  const before = list.sessions
+  const drawn = new Promise<number>(resolve =>
+    list.drawWith(() => list.sessions !== before && resolve(reading.mock.calls.length)),
+  )
+  list.didPopNext()
+  expect(await drawn).toBe(1)
+  expect(list.sessions.find(({ sessionId }) => sessionId === 'friend3')!.unreadMsgNum).toBe(0)
+})
+
+test('a row that is hidden just before news is drawn stays hidden', async () => {
+  await receive('li', 100)
+  const { list } = await openList(['li', ''])
+  await pause(500)
+  const hiding = vi.spyOn(SessionCache, 'deleteSession')
+  const drawn = await drawnWhile(list, async () => {
+    const cancel = eventBus.on(UpdateUnreadMessageNumEvent, () => {
+      cancel()
+      void list.onHide(list.sessions[0]!)
+    })
+    await receive('wang', 200)
+  })
+  expect(hiding).toHaveBeenCalledWith('li')
+  expect(drawn.map(rows => rows.map(({ sessionId }) => sessionId))).toEqual([[''], ['wang', '']])
+})
+
+test('what came before the list could hear of it is counted once its first rows stand', async () => {
+  await receive('li', 100)
+  let unread = 0
+  const cancel = eventBus.on(UpdateUnreadMessageNumEvent, async () => {
+    unread = await SessionCache.unreadSessionsMessageCount()
+  })
+  await openList(['li', ''])
+  await expect.poll(() => unread).toBe(1)
+  cancel()
 })
 
 const changes: Record<string, () => Promise<unknown>> = {

@@ -59,6 +59,8 @@ export class MessageListPageState extends PageState {
   #isCovered = false
   /** Something has been told that the list hasn't been read for. */
   #hasNews = false
+  /** Or when the reading of news began: only that waits for more rows. Who returns later sees the first ones at once. */
+  #drawnAt = 0
 
   override initState() {
     lightMode()
@@ -182,6 +184,7 @@ export class MessageListPageState extends PageState {
     await pause(gatheringTime)
     if (this.#isCovered || !this.#hasNews) return
     this.#hasNews = false
+    this.#drawnAt = performance.now()
     await this.#loadData()
     await pause(restingTime)
   })
@@ -189,23 +192,29 @@ export class MessageListPageState extends PageState {
   readonly #loadData = latestOnly(async () => {
     if (!this.#isAlive) return
     try {
-      let drawnAt = performance.now()
       do {
+        const shown = this.sessions
         const sessions = await this.#rows.read()
         if (!this.#isAlive) return
         const isFirst = !this.isReady
-        if (!isFirst && !this.#rows.isUpToDate && performance.now() - drawnAt < restingTime) continue
+        if (!isFirst && !this.#rows.isUpToDate && performance.now() - this.#drawnAt < restingTime) continue
         if (!isFirst) {
-          eventBus.fire(new UpdateUnreadMessageNumEvent())
+          this.#recount()
           // The badge is drawn in one frame with the rows, and a tap is heard before.
           await pause(0)
           if (!this.#isAlive) return
         }
+        // A row was hidden meanwhile: it would come back until the next reading, which follows.
+        if (this.sessions !== shown) continue
         this.isReady = true
         this.sessions = sessions
         // A start needn't wait for the rows below the screen.
-        if (isFirst) await pause(drawingTime)
-        drawnAt = performance.now()
+        if (isFirst) {
+          await pause(drawingTime)
+          // The badge may have counted before the list could hear of a message.
+          this.#recount()
+        }
+        this.#drawnAt = performance.now()
       } while (!this.#rows.isUpToDate && this.#isAlive && !this.#isCovered)
     } catch (error) {
       this.isReady = true
@@ -215,5 +224,9 @@ export class MessageListPageState extends PageState {
 
   #takeOut(sessionId: string) {
     this.sessions = this.sessions.filter(row => row.sessionId !== sessionId)
+  }
+
+  #recount() {
+    eventBus.fire(new UpdateUnreadMessageNumEvent())
   }
 }
