@@ -40,9 +40,9 @@ function useLinesToDraw<Item>(
   const near = part ? linesIn(part.from - margin, part.to + margin) : ([0, 0] as Lines)
   let [first, end] = near
   if (part && (last.current.items !== items || !last.current.part)) {
-    ;[first, end] = linesIn(part.from, part.to)
-    while (first > near[0] && isKnown(first - 1)) first--
-    while (end < near[1] && isKnown(end)) end++
+    const seen = linesIn(part.from, part.to)
+    while (first < seen[0] && !isKnown(first)) first++
+    while (end > seen[1] && !isKnown(end - 1)) end--
   }
   last.current = { items, part, keys: new Set(keysOf(first, end)) }
 
