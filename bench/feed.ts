@@ -36,7 +36,7 @@ export function measureFeed(): Promise<Figure[]> {
     await page.goBack()
     await button(page, '更多').waitFor({ state: 'detached' })
     const pages: number[] = []
-    const list = page.locator('article').first().locator('../..')
+    const list = page.locator('article').first().locator('../../..')
     while (pages.length < rounds) {
       await page.waitForTimeout(700)
       pages.push(await timeNextPage(list, { path: feedPath, screensLeft: 3 }))
@@ -66,7 +66,7 @@ const buildCards = (page: Page, count: number) =>
   page.evaluate(async wanted => {
     const cards = document.getElementsByTagName('article')
     while (cards.length < wanted) {
-      cards[cards.length - 1]!.parentElement!.nextElementSibling!.scrollIntoView()
+      cards[cards.length - 1]!.closest('[data-is-near]')!.nextElementSibling!.scrollIntoView()
       await new Promise(requestAnimationFrame)
     }
   }, count)

@@ -9,8 +9,8 @@ import styles from './pages.module.css'
 import { openPost } from './post_menu'
 import type { PostState } from './post_state'
 
-/** So far below the screen a card is built, and begins to fetch its pictures. */
-const buildingReach = '0px 0px 150%'
+/** So far below the screen a card is built, begins to fetch its pictures, and moves. */
+const reach = '0px 0px 150%'
 
 interface FeedEntryProps {
   post: PostState
@@ -35,15 +35,22 @@ function LazyEntry({ post, feed, isAtTop }: FeedEntryProps) {
   const [isBuilt, setBuilt] = useState(isAtTop)
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    if (isBuilt) return undefined
+    const card = place.current!
     const watch = new IntersectionObserver(
-      entries => entries.some(({ isIntersecting }) => isIntersecting) && setBuilt(true),
-      { root: place.current!.parentElement, rootMargin: buildingReach },
+      entries => {
+        card.dataset.isNear = `${entries.at(-1)!.isIntersecting}`
+        if (entries.some(({ isIntersecting }) => isIntersecting)) setBuilt(true)
+      },
+      { root: card.parentElement, rootMargin: reach },
     )
-    watch.observe(place.current!)
+    watch.observe(card)
     return () => watch.disconnect()
-  }, [isBuilt])
-  return isBuilt ? <Entry post={post} feed={feed} /> : <div ref={place} class={styles.unbuilt} />
+  }, [])
+  return (
+    <div ref={place} class={styles.card}>
+      {isBuilt ? <Entry post={post} feed={feed} /> : <div class={styles.unbuilt} />}
+    </div>
+  )
 }
 
 function Entry({ post, feed }: Omit<FeedEntryProps, 'isAtTop'>) {

@@ -11,6 +11,7 @@ const scrollMilliseconds = 350
 
 /** A screen's state keeps one, and its `EndList` fills it in. */
 export interface EndListHandle {
+  scroller?: HTMLElement | null
   scrollToEnd?: () => void
 }
 
@@ -35,6 +36,7 @@ export function EndList({ handle, label, onTop, class: className = '', children 
   /** On its way to the end, until a finger or the wheel takes it away. */
   const isReturning = useRef(false)
   useLayoutEffect(() => {
+    handle.scroller = scroller.current
     handle.scrollToEnd = () => {
       const { scrollTop, dataset } = scroller.current!
       const start = performance.now()
@@ -50,7 +52,7 @@ export function EndList({ handle, label, onTop, class: className = '', children 
       }
       step()
     }
-    return () => void (handle.scrollToEnd = undefined)
+    return () => void (handle.scroller = handle.scrollToEnd = undefined)
   }, [handle])
 
   const check = whilePresent((list: HTMLElement) => {

@@ -44,6 +44,50 @@ test('covered screens keep their scroll position, and the back button leaves one
   unfollow()
 })
 
+test('a covered screen can be measured while another slides in, and the app goes on being drawn', async () => {
+  document.body.innerHTML = `
+    <style>@keyframes fade { to { opacity: 0 } }</style>
+    <div id="app"></div>`
+  const app = document.getElementById('app')!
+  const Lively = page(LongPageState, () => (
+    <div>
+      <i style="display: block; animation: fade 1s infinite">。</i>
+      <p>text</p>
+    </div>
+  ))
+  const navigator = new AppNavigator()
+  const quick = { ...routeKinds.standard, forward: 20 }
+  navigator.install(
+    {
+      '/home': { kind: quick, load: async () => Lively },
+      '/support': { kind: quick, load: async () => LongPage },
+    },
+    '/home',
+  )
+  render(<NavigatorView navigator={navigator} />, app)
+  const section = (name: string) => app.querySelector<HTMLElement>(`[data-route="${name}"]`)!
+  void navigator.push('/home')
+  await expect.poll(() => section('/home')).toBeTruthy()
+  void navigator.push('/support')
+  await expect.poll(() => getComputedStyle(section('/home')).visibility).toBe('hidden')
+
+  const frames = async () => {
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+  }
+  const covered = section('/home').querySelector('p')!
+  for (let round = 0; round < 8; round++) {
+    covered.style.color = round % 2 ? 'red' : 'blue'
+    const sign = app.appendChild(document.createElement('p'))
+    await frames()
+    // The sign has a width only if the browser has styled it.
+    expect(sign.offsetWidth).toBeGreaterThan(0)
+    sign.remove()
+    section('/support').animate([{ opacity: 0 }, {}], 20)
+    covered.getBoundingClientRect()
+    await frames()
+  }
+})
+
 test('the back button calls off a screen that is still being fetched, also above the last one', async () => {
   document.body.innerHTML = '<div id="app"></div>'
   const navigator = new AppNavigator()

@@ -1,9 +1,11 @@
+import { useState } from 'preact/hooks'
 import { page } from '../../../navigation/page_state'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { ActionPill } from '../../../widget/chat/action_pill'
 import { EndList } from '../../../widget/chat/end_list'
 import { writeText } from '../../../widget/chat/text_sender'
 import { IconType } from '../../../widget/icons/icon_type'
+import { HollowRow, HollowRows } from '../../../widget/lists/hollow_rows'
 import styles from './ai_actor_chat_page.module.css'
 import { AIActorChatPageState } from './ai_actor_chat_page_state'
 import { ChatHeader } from './chat_header'
@@ -11,6 +13,7 @@ import { ChatRow, Waiting } from './chat_rows'
 
 export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
   const { list, history, sender } = state
+  const [rows] = useState(() => new HollowRows(state.scroller))
   return (
     <main class={styles.page}>
       <ChatHeader state={state} />
@@ -22,7 +25,7 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
       >
         <div class={styles.loadingRow}>{!history.noMorePrevious && <Waiting />}</div>
         {Array.from(list.runs, ([number, chats]) => (
-          <div key={number} class={styles.run}>
+          <HollowRow key={number} rows={rows} staysAlive>
             {chats.map(chat => (
               <ChatRow
                 key={list.keyOf(chat)}
@@ -31,7 +34,7 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
                 isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
               />
             ))}
-          </div>
+          </HollowRow>
         ))}
       </EndList>
       <div class={styles.input} inert={sender.isSending}>

@@ -1,22 +1,19 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
-import { toUnits } from '../../../../widget/screen'
+import { toUnits } from '../screen'
 
-/**
- * Hears a row's height, in units, when it has gone far from the view, and nothing when it comes near again. On a
- * covered screen it hears 0, and stays drawn.
- */
+/** Hears a row's height, in units, when it has gone far from the view, and nothing when it comes near again. */
 type Hearer = (height: number | undefined) => void
 
 /**
- * Every frame costs the more, the more is in the document. So the rows of a long topic are drawn once, and those far
- * from the view then keep only their height, which is all that seeking needs.
+ * Every frame costs the more, the more is in the layout. So the rows of a long topic or chat are drawn once, and those
+ * far from the view then keep only their height, which is all that seeking and scrolling need.
  */
 export class HollowRows {
   #observer: IntersectionObserver | undefined
   readonly #hearers = new Map<Element, Hearer>()
 
-  constructor(private readonly list: { scroller: HTMLElement | null }) {}
+  constructor(private readonly list: { scroller?: HTMLElement | null }) {}
 
   watch(row: Element, hear: Hearer) {
     const observer = (this.#observer ??= new IntersectionObserver(
@@ -24,7 +21,7 @@ export class HollowRows {
         for (const { target, isIntersecting, boundingClientRect } of entries)
           this.#hearers.get(target)?.(isIntersecting ? undefined : toUnits(boundingClientRect.height))
       },
-      { root: this.list.scroller, rootMargin: '150% 0px' },
+      { root: this.list.scroller ?? null, rootMargin: '150% 0px' },
     ))
     this.#hearers.set(row, hear)
     observer.observe(row)
@@ -40,16 +37,18 @@ interface HollowRowProps {
   class?: string
   /** Of the item that is played here. */
   playKey?: string
+  /** What it shows lives on far from the view: a voice may be playing there. */
+  staysAlive?: boolean
   children: ComponentChildren
 }
 
-export function HollowRow({ rows, playKey, children, ...box }: HollowRowProps) {
+export function HollowRow({ rows, playKey, staysAlive, children, ...box }: HollowRowProps) {
   const row = useRef<HTMLDivElement>(null)
   const [height, setHeight] = useState<number>()
   useEffect(() => rows.watch(row.current!, setHeight), [rows])
   return (
     <div ref={row} {...box} data-play-key={playKey} style={height ? { height: `${height}px` } : undefined}>
-      {!height && children}
+      {staysAlive ? <div hidden={!!height}>{children}</div> : !height && children}
     </div>
   )
 }
