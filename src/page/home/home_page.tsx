@@ -34,7 +34,7 @@ function TabView({ page: { View }, state, isCurrent }: OpenTab & { isCurrent: bo
   const screen = useRef<JSX.Element | null>(null)
   if (isCurrent || !screen.current) screen.current = <View state={state} />
   return (
-    <div class={styles.tab} inert={!isCurrent}>
+    <div class={styles.tab} inert={!isCurrent} data-hidden={!isCurrent}>
       {screen.current}
     </div>
   )

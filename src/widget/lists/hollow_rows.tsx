@@ -37,18 +37,16 @@ interface HollowRowProps {
   class?: string
   /** Of the item that is played here. */
   playKey?: string
-  /** What it shows lives on far from the view: a voice may be playing there. */
-  staysAlive?: boolean
   children: ComponentChildren
 }
 
-export function HollowRow({ rows, playKey, staysAlive, children, ...box }: HollowRowProps) {
+export function HollowRow({ rows, playKey, children, ...box }: HollowRowProps) {
   const row = useRef<HTMLDivElement>(null)
   const [height, setHeight] = useState<number>()
   useEffect(() => rows.watch(row.current!, setHeight), [rows])
   return (
     <div ref={row} {...box} data-play-key={playKey} style={height ? { height: `${height}px` } : undefined}>
-      {staysAlive ? <div hidden={!!height}>{children}</div> : !height && children}
+      {!height && children}
     </div>
   )
 }

@@ -5,11 +5,12 @@ import { ActionPill } from '../../../widget/chat/action_pill'
 import { EndList } from '../../../widget/chat/end_list'
 import { writeText } from '../../../widget/chat/text_sender'
 import { IconType } from '../../../widget/icons/icon_type'
-import { HollowRow, HollowRows } from '../../../widget/lists/hollow_rows'
+import { HollowRows } from '../../../widget/lists/hollow_rows'
 import styles from './ai_actor_chat_page.module.css'
 import { AIActorChatPageState } from './ai_actor_chat_page_state'
 import { ChatHeader } from './chat_header'
 import { ChatRow, Waiting } from './chat_rows'
+import { MessageRun } from './message_run'
 
 export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
   const { list, history, sender } = state
@@ -25,7 +26,7 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
       >
         <div class={styles.loadingRow}>{!history.noMorePrevious && <Waiting />}</div>
         {Array.from(list.runs, ([number, chats]) => (
-          <HollowRow key={number} rows={rows} staysAlive>
+          <MessageRun key={number} rows={rows} isLast={chats.at(-1) === list.chats.at(-1)}>
             {chats.map(chat => (
               <ChatRow
                 key={list.keyOf(chat)}
@@ -34,7 +35,7 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
                 isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
               />
             ))}
-          </HollowRow>
+          </MessageRun>
         ))}
       </EndList>
       <div class={styles.input} inert={sender.isSending}>
