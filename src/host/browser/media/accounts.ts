@@ -1,6 +1,6 @@
 import { configuration } from '../../../utils/configuration'
 
-/** How often to look whether the user has closed the window. */
+/** How often to look whether the window has closed. A choice that closes it can arrive a moment later. */
 const interval = 300
 const nobody = { email: '', fullName: '', accessToken: '', identityToken: '' }
 
@@ -20,7 +20,11 @@ export const open = () => ({
       const hear = ({ source, origin: sender, data }: MessageEvent<typeof nobody>) => {
         if (source === chooser && sender === origin) finish({ ...nobody, ...data })
       }
-      const look = setInterval(() => chooser.closed && finish(nobody), interval)
+      let wasClosed = false
+      const look = setInterval(() => {
+        if (wasClosed) finish(nobody)
+        wasClosed = chooser.closed
+      }, interval)
       addEventListener('message', hear)
     }),
 })
