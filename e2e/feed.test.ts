@@ -44,8 +44,12 @@ test('the feed is paged to its end, refreshes on return for a new post, and star
   await expect.poll(() => first.getAttribute('aria-label')).toBe('张三丰的动态')
   await expect.poll(() => page.getByLabel('有新动态').count()).toBe(0)
 
+  const connections = async () => (await app.controls.log('connect')).length
+  const earlier = await connections()
   await page.reload()
   await homeBar(page).waitFor()
+  // One that comes after the failure has the feed loaded again.
+  await expect.poll(connections).toBeGreaterThan(earlier)
   await app.controls.reply({ path: '/media/get_friend_medias', httpStatus: 500 })
   await openFeed(page)
   await feed(page).getByText('网络似乎断开啦').waitFor({ state: 'attached' })
