@@ -1,6 +1,6 @@
 import { render } from 'preact'
 import { expect, test, vi } from 'vitest'
-import { useLongPress } from './use_long_press'
+import { longPress, useLongPress } from './use_long_press'
 
 test.each(['pointerdown', 'contextmenu'])('of two that can be held, only the inner one hears a %s', type => {
   const held: string[] = []
@@ -28,4 +28,17 @@ test('a key opens the menu each time', () => {
   for (let press = 0; press < 2; press++)
     root.firstElementChild!.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, button: -1 }))
   expect(opened).toBe(2)
+})
+
+test('what goes while it is held opens nothing', async () => {
+  let opened = 0
+  const Held = () => <button {...useLongPress(() => opened++)} />
+  const root = document.createElement('div')
+  render(<Held />, root)
+  await new Promise(requestAnimationFrame)
+  await new Promise(resolve => setTimeout(resolve, 50))
+  root.firstElementChild!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  render(null, root)
+  await new Promise(resolve => setTimeout(resolve, longPress + 100))
+  expect(opened).toBe(0)
 })

@@ -1,5 +1,5 @@
 import type { TargetedMouseEvent, TargetedPointerEvent } from 'preact'
-import { useMemo, useRef } from 'preact/hooks'
+import { useEffect, useMemo, useRef } from 'preact/hooks'
 
 /** In milliseconds. */
 export const longPress = 500
@@ -16,7 +16,7 @@ const taken = new WeakSet<Event>()
 export function useLongPress(onLongPress?: () => void) {
   const latest = useRef(onLongPress)
   latest.current = onLongPress
-  return useMemo(() => {
+  const handlers = useMemo(() => {
     let timer: ReturnType<typeof setTimeout> | undefined
     let start = { x: 0, y: 0 }
     let isHeld = false
@@ -61,4 +61,7 @@ export function useLongPress(onLongPress?: () => void) {
       },
     }
   }, [])
+  // What goes while it is held has no menu: a message can be recalled or deleted under the finger.
+  useEffect(() => handlers.onPointerUp, [handlers])
+  return handlers
 }
