@@ -7,6 +7,7 @@ import { LoadingView } from '../../widget/waiting/loading_view'
 import { appNavigator } from '../../navigation/navigator'
 import { page } from '../../navigation/page_state'
 import { SendCodeButton } from '../../widget/send_code_button'
+import { LimitedField } from '../../widget/text/limited_field'
 import { AppleIcon, GoogleIcon } from './brand_icons'
 import styles from './login_page.module.css'
 import { LoginPageState } from './login_page_state'
@@ -37,7 +38,7 @@ export const LoginPage = page(LoginPageState, ({ state }) => (
               autocomplete="username"
               autocapitalize="off"
               defaultValue={state.account}
-              onInput={event => (state.account = event.currentTarget.value.trim())}
+              onInput={event => (state.account = event.currentTarget.value)}
             />
             <SendCodeButton
               state={state.sendCode}
@@ -48,13 +49,15 @@ export const LoginPage = page(LoginPageState, ({ state }) => (
             />
           </div>
           <div class={styles.field}>
-            <input
-              placeholder="验证码"
-              aria-label="验证码"
+            <LimitedField
+              label="验证码"
+              hint="验证码"
               inputMode="numeric"
               autocomplete="one-time-code"
-              maxLength={6}
-              onInput={event => (state.verifyCode = event.currentTarget.value.trim())}
+              limit={6}
+              dropsBlanks
+              value={state.verifyCode}
+              onChange={code => (state.verifyCode = code)}
             />
           </div>
           <button type="button" class={styles.support} onClick={() => void appNavigator.push('/support')}>

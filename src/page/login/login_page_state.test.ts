@@ -111,3 +111,24 @@ test('a page that is opened anew while a code is awaited still knows for whom, b
   vi.advanceTimersByTime(601_000)
   expect(known()).toEqual(['', false])
 })
+
+test('a copied number and code sign in, whatever blanks they bring', async () => {
+  await newPhone()
+  const asked = answerRequests({
+    '/login/send_login_verify_code': {},
+    '/login/login': new BaseResponse(6003, ''),
+  })
+  const page = Object.assign(new LoginPageState().start(), {
+    hasAgreed: true,
+    account: '\u202d138 0013 8000\u202c',
+    verifyCode: ' 123456',
+  })
+  await page.requestCode()
+  await page.signInWithCode()
+  page.end()
+  const phoneNumber = '13800138000'
+  expect(asked.map(({ body }) => body)).toMatchObject([
+    { phoneNumber },
+    { phoneNumber, verifyCode: '123456' },
+  ])
+})

@@ -15,6 +15,7 @@ import { pause } from '../../utils/pause'
 import { PreferenceData } from '../../utils/preferences'
 import { runBusy } from '../../utils/run_busy'
 import { lightMode } from '../../utils/system_bars'
+import { blankless } from '../../utils/without_blanks'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
@@ -29,8 +30,8 @@ const longestIdentity = 3000
 
 export class LoginPageState extends PageState {
   /** An e-mail address or a phone number. */
-  account = ''
-  verifyCode = ''
+  @blankless accessor account = ''
+  @state @blankless accessor verifyCode = ''
   readonly sendCode = new SendCodeButtonState()
   @state accessor hasAgreed = false
   @state accessor isContinuing = false

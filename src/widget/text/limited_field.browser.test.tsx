@@ -3,16 +3,16 @@ import { useState } from 'preact/hooks'
 import { act } from 'preact/test-utils'
 import { expect, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
-import { LimitedField } from './limited_field'
+import { LimitedField, type LimitedFieldProps } from './limited_field'
 import type { LimitUnit } from './text_limit'
 
-function show(preset: string, counts: LimitUnit) {
+function show(preset: string, props: Pick<LimitedFieldProps, 'counts' | 'dropsBlanks'>) {
   const onDone = vi.fn<() => void>()
   const Owner = () => {
     const [value, onChange] = useState(preset)
     return (
       <p title={value}>
-        <LimitedField label="名称" limit={4} {...{ value, onChange, counts, onDone }} />
+        <LimitedField label="名称" limit={4} {...props} {...{ value, onChange, onDone }} />
       </p>
     )
   }
@@ -37,15 +37,21 @@ test.each<[LimitUnit, string, string, string]>([
   ['codeUnits', '', '😀😀😀|', '😀😀|'],
   ['codeUnits', '一二三', '一二三😀|', '一二三|'],
 ])('counting %s, "%s" edited to "%s" becomes "%s"', async (counts, preset, edited, kept) => {
-  const { field, edit, told } = show(preset, counts)
+  const { field, edit, told } = show(preset, { counts })
   expect(field.value).toBe(preset)
   await edit(edited)
   const text = kept.replace('|', '')
   expect([field.value, told(), field.selectionEnd]).toEqual([text, text, kept.indexOf('|')])
 })
 
+test('the blanks and hidden marks of a copied code take nobody’s place', async () => {
+  const { field, edit, told } = show('', { dropsBlanks: true })
+  await edit('\u202d12 3| 45\n')
+  expect([field.value, told(), field.selectionEnd]).toEqual(['1234', '1234', 3])
+})
+
 test('a composition is neither cut nor does its Enter count', async () => {
-  const { field, fire, edit, onDone, told } = show('一二三', 'characters')
+  const { field, fire, edit, onDone, told } = show('一二三', {})
   await fire(new CompositionEvent('compositionstart'))
   await edit('一二三ni hao|')
   await fire(new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, isComposing: true }))
@@ -57,7 +63,7 @@ test('a composition is neither cut nor does its Enter count', async () => {
 })
 
 test('the action key counts while a phone’s keyboard composes a Latin word, which is cut first', async () => {
-  const { field, fire, onDone, told } = show('', 'characters')
+  const { field, fire, onDone, told } = show('', {})
   const taken: string[] = []
   onDone.mockImplementation(() => void taken.push(field.value))
   field.focus()

@@ -1,15 +1,18 @@
+import type { ComponentProps } from 'preact'
 import { useRef } from 'preact/hooks'
 import { isEnter } from '../shell/keyboard'
 import styles from './limited_field.module.css'
-import { limitEdit, type LimitUnit } from './text_limit'
+import { dropBlanks, limitEdit, type LimitUnit } from './text_limit'
 
-export interface LimitedFieldProps {
+export interface LimitedFieldProps extends Pick<ComponentProps<'input'>, 'inputMode' | 'autocomplete'> {
   /** What a screen reader says. */
   label: string
   value: string
   onChange: (text: string) => void
   limit: number
   counts?: LimitUnit
+  /** For a number or a code: a copied one would lose its end by them. */
+  dropsBlanks?: boolean
   hint?: string
   /** With this, line breaks can be typed, and the field grows up to so many lines before it scrolls. */
   maxLines?: number
@@ -28,13 +31,13 @@ type Field = HTMLInputElement | HTMLTextAreaElement
  * a pinyin composition, which are many more than the characters they become.
  */
 export function LimitedField(props: LimitedFieldProps) {
-  const { value, limit, counts = 'characters', maxLines, minLines = 1, onDone } = props
+  const { value, limit, counts = 'characters', dropsBlanks, maxLines, minLines = 1, onDone } = props
   /** The text before the present composition, while there is one. */
   const beforeComposition = useRef<string | undefined>(undefined)
 
   const take = (field: Field, before: string) => {
     const edit = { text: field.value, caret: field.selectionEnd ?? field.value.length }
-    const { text, caret } = limitEdit(before, edit, limit, counts)
+    const { text, caret } = limitEdit(before, dropsBlanks ? dropBlanks(edit) : edit, limit, counts)
     if (text !== field.value) {
       field.value = text
       field.setSelectionRange(caret, caret)
@@ -46,6 +49,8 @@ export function LimitedField(props: LimitedFieldProps) {
     'aria-label': props.label,
     placeholder: props.hint,
     autocapitalize: props.autocapitalize,
+    autocomplete: props.autocomplete,
+    inputMode: props.inputMode,
     value,
     onInput({ currentTarget: field }: { currentTarget: Field }) {
       if (beforeComposition.current === undefined) take(field, value)

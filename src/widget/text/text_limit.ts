@@ -1,3 +1,5 @@
+import { withoutBlanks } from '../../utils/without_blanks'
+
 /** What a limit counts: characters as a reader sees them, or UTF-16 code units, of which an emoji takes several. */
 export type LimitUnit = 'characters' | 'codeUnits'
 
@@ -18,6 +20,11 @@ export interface Edit {
   text: string
   caret: number
 }
+
+export const dropBlanks = ({ text, caret }: Edit): Edit => ({
+  text: withoutBlanks(text),
+  caret: withoutBlanks(text.slice(0, caret)).length,
+})
 
 /**
  * An edit, as far as it fits. What was just put in before the caret gives way, so that typing into the middle of a

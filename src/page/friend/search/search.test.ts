@@ -124,4 +124,12 @@ test('the server’s slow answer replaces neither a newer one nor a cleared fiel
   }
   await ask('refused')
   expect([search.users?.length, messages]).toEqual([1, ['不行']])
+  // A phone number as the contacts give it, and a name.
+  for (const [text, key] of [
+    ['138 0013 8000', '13800138000'],
+    ['Li 4', 'Li 4'],
+  ]) {
+    await ask(text!)
+    expect(search.users?.map(({ id }) => id)).toEqual([key])
+  }
 })

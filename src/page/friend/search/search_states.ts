@@ -8,6 +8,7 @@ import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { showErrorSnackBar } from '../../../utils/message'
+import { withoutBlanks } from '../../../utils/without_blanks'
 import { sessionWith } from '../../../widget/chat/open_chat'
 import { pagedChats } from '../../../widget/chat/paged_chats'
 import { openProfile } from '../../../widget/people/open_profile'
@@ -137,6 +138,12 @@ export class KeyChatsPageState extends PageState<ArgsOf<'/keyChats'>> {
   }
 }
 
+/** A phone number is stored without the blanks that a copied one brings; a name may have some. */
+function keyOf(text: string): string {
+  const number = withoutBlanks(text)
+  return /^\d+$/.test(number) ? number : text
+}
+
 /** Asks the server for users, when the keyboard's search key is pressed. */
 export class SearchUserPageState extends PageState<ArgsOf<'/searchUser'>> {
   @state accessor text = ''
@@ -161,7 +168,7 @@ export class SearchUserPageState extends PageState<ArgsOf<'/searchUser'>> {
       this.users = undefined
       return
     }
-    const reply = await appNavigator.showBusy(HttpApi.searchUser({ key: this.text }))
+    const reply = await appNavigator.showBusy(HttpApi.searchUser({ key: keyOf(this.text) }))
     if (question !== this.#questions || !this.mounted) return
     if (reply.code === 0) this.users = reply.users
     else showErrorSnackBar(reply.msg)

@@ -31,7 +31,7 @@ export const EditDescriptionPage = page(EditDescriptionPageState, ({ state }) =>
 
 export const EditUIDPage = page(EditUIDPageState, ({ state }) => (
   <EditorFrame state={state} title="zelmar号">
-    <FieldCard state={state} label="zelmar号" limit={15} autocapitalize="off" />
+    <FieldCard state={state} label="zelmar号" limit={15} autocapitalize="off" dropsBlanks />
     <p class={styles.tip}>
       <Glyph name="lightBulb" size={20} />
       zelmar号由数字、字母、下划线组成，长度不小于6位数，每年只可修改1次

@@ -1,27 +1,20 @@
 import type { ComponentChildren } from 'preact'
 import { SendCodeButton } from '../../../../widget/send_code_button'
+import { LimitedField, type LimitedFieldProps } from '../../../../widget/text/limited_field'
 import { Spinner } from '../../../../widget/waiting/spinner'
 import { SettingFrame } from '../setting_frame'
 import styles from './account.module.css'
 import type { CodeFormState, IdentityCheckState } from './code_states'
 
-interface NumberFieldProps {
+interface NumberFieldProps extends Pick<LimitedFieldProps, 'limit' | 'value' | 'onChange'> {
   hint: string
-  maxLength: number
-  onInput: (text: string) => void
   /** With it, the button that asks for the code stands at the field's end. */
   asksFor?: CodeFormState<unknown>
 }
 
-export const NumberField = ({ hint, maxLength, onInput, asksFor }: NumberFieldProps) => (
+export const NumberField = ({ asksFor, ...field }: NumberFieldProps) => (
   <div class={styles.box}>
-    <input
-      inputMode="numeric"
-      aria-label={hint}
-      placeholder={hint}
-      maxLength={maxLength}
-      onInput={event => onInput(event.currentTarget.value)}
-    />
+    <LimitedField {...field} label={field.hint} inputMode="numeric" dropsBlanks />
     {asksFor && <SendCodeButton state={asksFor.codeButton} onTap={() => void asksFor.requestCode()} />}
   </div>
 )
@@ -60,6 +53,12 @@ export const IdentityCheck = ({ state, codeLength, ...texts }: IdentityCheckProp
         <Spinner size={15} color="var(--ink-half)" track="var(--line)" />
       )}
     </div>
-    <NumberField hint="验证码" maxLength={codeLength} onInput={code => (state.code = code)} asksFor={state} />
+    <NumberField
+      hint="验证码"
+      limit={codeLength}
+      value={state.code}
+      onChange={code => (state.code = code)}
+      asksFor={state}
+    />
   </CodeForm>
 )

@@ -10,6 +10,7 @@ import { isTokenInvalid } from '../../../../net/network'
 import { BaseResponse } from '../../../../net/response/base_response'
 import { isLost } from '../../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
+import { blankless } from '../../../../utils/without_blanks'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
 import { leaveAccount } from '../../../../widget/leave_account'
 import { SendCodeButtonState } from '../../../../widget/send_code_state'
@@ -23,7 +24,7 @@ interface LoginInfo {
 const nothingBound = new BaseResponse(-1, '账号未绑定手机号或邮箱')
 
 export abstract class CodeFormState<Args = void> extends PageState<Args> {
-  code = ''
+  @state @blankless accessor code = ''
   readonly codeButton = new SendCodeButtonState()
 
   abstract requestCode(): Promise<void>
@@ -139,7 +140,7 @@ export const phoneNumberLengths = { shortest: 10, longest: 11 }
 export const changeCodeLength = 4
 
 export class ChangePhoneNumberPageState extends CodeFormState<ArgsOf<'/change_phone_number'>> {
-  phoneNumber = ''
+  @state @blankless accessor phoneNumber = ''
   /** A request whose reply was lost may have changed the number. */
   #isUnsure = false
 

@@ -17,10 +17,16 @@ export const ChangePhoneNumberPage = page(ChangePhoneNumberPageState, ({ state }
   <CodeForm state={state} title={title} heading="绑定新的手机号" action="绑定">
     <NumberField
       hint="手机号"
-      maxLength={phoneNumberLengths.longest}
-      onInput={text => (state.phoneNumber = text)}
+      limit={phoneNumberLengths.longest}
+      value={state.phoneNumber}
+      onChange={text => (state.phoneNumber = text)}
       asksFor={state}
     />
-    <NumberField hint="验证码" maxLength={changeCodeLength} onInput={text => (state.code = text)} />
+    <NumberField
+      hint="验证码"
+      limit={changeCodeLength}
+      value={state.code}
+      onChange={text => (state.code = text)}
+    />
   </CodeForm>
 ))
