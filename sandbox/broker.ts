@@ -22,6 +22,18 @@ interface Session {
   waiting: Waiting[]
 }
 
+/** Whom a phone connects as. */
+export interface Identity {
+  userId: string
+  password: string
+}
+
+/** The user name is the user's id, "-" and the app's name. */
+const identityIn = ({ username, password }: Connect): Identity => ({
+  userId: username.split('-')[0]!,
+  password,
+})
+
 const sessions = table<Session>('pushSessions')
 const clientIdOf = (userId: string) => `client_${userId}`
 
@@ -39,13 +51,16 @@ const enum Refused {
  */
 export class Broker {
   #connections = new Map<string, WebSocket>()
+  #identities = new WeakMap<WebSocket, Identity>()
   /** The connection on which a waiting push was last sent. */
   #sentOn = new WeakMap<Waiting, WebSocket>()
   /** By user: pushes of one type that are kept from him for now. */
   #heldBack = new Map<string, { type: number; pushes: Push[] }>()
   /** Told of every CONNECT and PUBACK. */
   onArrival: (kind: 'connect' | 'puback', details: JsonMap) => void = () => {}
-  isWelcome: (userId: string, password: string) => boolean = () => false
+  isWelcome: (identity: Identity) => boolean = () => false
+  /** What comes now isn't for this phone any more: somebody has signed in on another one. */
+  isSignedOut: (identity: Identity) => boolean = () => false
 
   constructor(private readonly world: World) {}
 
@@ -100,6 +115,7 @@ export class Broker {
         socket.send(packet(PacketType.ConnectAnswer, [Number(isKnown), refusal]))
         if (refusal) return socket.close()
         clientId = connect.clientId
+        this.#identities.set(socket, identityIn(connect))
         keepAlive = connect.keepAlive
         waitForMore()
         if (connect.cleanSession) sessions(this.world).delete(clientId)
@@ -144,11 +160,10 @@ export class Broker {
     })
   }
 
-  #refusal({ clientId, username, password }: Connect): 0 | Refused {
-    // The user name is the user's id, "-" and the app's name.
-    const userId = username.split('-')[0]!
-    if (!this.isWelcome(userId, password)) return Refused.Credentials
-    return clientId === clientIdOf(userId) ? 0 : Refused.Identifier
+  #refusal(connect: Connect): 0 | Refused {
+    const identity = identityIn(connect)
+    if (!this.isWelcome(identity)) return Refused.Credentials
+    return connect.clientId === clientIdOf(identity.userId) ? 0 : Refused.Identifier
   }
 
   #session(clientId: string): Session {
@@ -162,6 +177,7 @@ export class Broker {
   #deliver(clientId: string) {
     const socket = this.#connections.get(clientId)
     if (socket?.readyState !== 1) return
+    if (this.isSignedOut(this.#identities.get(socket)!)) return socket.terminate()
     for (const entry of this.#session(clientId).waiting.slice(0, mostUnacknowledged)) {
       if (this.#sentOn.get(entry) === socket) continue
       this.#sentOn.set(entry, socket)

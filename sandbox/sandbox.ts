@@ -1,12 +1,12 @@
 import type { JsonMap } from '../src/model/json'
 import { FailureCode } from '../src/net/response/failure_code'
 import { Body, histories, Refusal, routes, type Tools } from './api'
-import { Broker } from './broker'
+import { Broker, type Identity } from './broker'
 import { hear, isPlayed } from './demo_people'
 import { toPlain } from './envelope'
 import { personOf } from './people'
 import { ObjectStorage } from './storage'
-import { ownerOf, temporaryUsers } from './tokens'
+import { isRevoked, ownerOf, temporaryUsers } from './tokens'
 import type { World } from './world'
 
 /** The state behind all addresses, and what can happen to it. Knows nothing of HTTP. */
@@ -27,10 +27,12 @@ export class Sandbox {
   ) {
     this.storage = new ObjectStorage(objectFolder, world)
     this.broker = new Broker(world)
-    this.broker.isWelcome = (userId, password) =>
-      userId !== '' &&
-      (ownerOf(world, password, this.tools().now) === userId ||
-        temporaryUsers(world).get(userId)?.token === password)
+    const isTemporary = ({ userId, password }: Identity) =>
+      temporaryUsers(world).get(userId)?.token === password
+    this.broker.isWelcome = identity =>
+      isTemporary(identity) ||
+      (identity.userId !== '' && ownerOf(world, identity.password, this.tools().now) === identity.userId)
+    this.broker.isSignedOut = identity => !isTemporary(identity) && isRevoked(world, identity.password)
   }
 
   /** Back to the demo people and what they have written so far. */

@@ -285,10 +285,30 @@ test('a revoked or expired token is refused, and a renewed one goes on for a min
   expect(await codeWith(renewed)).toBe(3001)
 })
 
-test('who signs in on a second phone is signed out on the first, which would wait for its messages in vain', async () => {
-  const phones = [await newPhone('anna@example.com'), await newPhone('anna@example.com')]
-  const replies = await Promise.all(phones.map(phone => phone.request('/user/check')))
+test('who signs in on a second phone is signed out on the first, and what is pushed then waits for the second', async () => {
+  const first = await newPhone('anna@example.com')
+  const connection = first.listen()
+  await new TestControls(sandbox.url).delivered(first.id)
+  const second = await newPhone('anna@example.com')
+  const replies = await Promise.all([first, second].map(phone => phone.request('/user/check')))
   expect(replies.map(({ code }) => code)).toEqual([3001, 0])
+
+  await control('push', { to: second.id, type: 99 })
+  await connection.ended
+  second.listen()
+  const isThere = ({ pushes }: TestPhone) => pushes.some(({ type }) => type === 99)
+  await soon(() => expect([first, second].map(isThere)).toEqual([false, true]))
+})
+
+test('a push connection outlives the token that it was made with, if that was renewed', async () => {
+  const phone = await newPhone('anna@example.com')
+  phone.listen()
+  await new TestControls(sandbox.url).delivered(phone.id)
+  phone.token = (await phone.call<{ token: string }>('/user/auto_login')).token
+  await phone.call('/user/check')
+  await control('clock', { seconds: 61 })
+  await control('push', { to: phone.id, type: 99 })
+  await soon(() => expect(phone.pushes.at(-1)?.type).toBe(99))
 })
 
 test('scripted replies take the place of the usual ones as often as asked', async () => {

@@ -36,6 +36,9 @@ export function revokeTokens(world: World, userId: string) {
   for (const [id, token] of tokens(world)) if (token.userId === userId) tokens(world).delete(id)
 }
 
+/** One that has merely been renewed isn't, though it has expired. */
+export const isRevoked = (world: World, token: string) => !tokens(world).has(token)
+
 export const isSignedIn = (world: World, userId: string) =>
   [...tokens(world).values()].some(token => token.userId === userId)
 
