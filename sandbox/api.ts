@@ -138,7 +138,7 @@ export class Body {
 }
 
 /**
- * One page of a list that is newest first: `page(body, posts, 'medias')` gives the rows under that name, with
+ * One page of a list that is newest first: `page(body, topics, 'topics')` gives the rows under that name, with
  * `lastScore` and `noMoreData`. The cursor counts the rows that are left, so what is added at the front while
  * somebody pages changes nothing.
  */

@@ -260,6 +260,22 @@ test('posts are paged without gaps, each shown to those who may see it', async (
   await read(HttpApi.getPreviousUserMedias(ofAuthor))
 })
 
+test('a page of the feed follows the last one, whichever friends have come and gone in between', async () => {
+  const feed = async (start = {}) => (await read(HttpApi.getFriendMedias({ ...start, size: 1000 }))).medias
+  const { medias, lastScore } = await read(HttpApi.getFriendMedias({}))
+  const last = medias.at(-1)!
+  await read(HttpApi.deleteFriend({ deleteUserID: last.user.id }))
+  const [stranger] = (await read(HttpApi.searchUser({ key: '孙悦' }))).users
+  await read(HttpApi.addFriendRequest({ friendId: stranger.id, description: '你好' }))
+  await until(async () => (await feed()).some(({ user }) => user.id === stranger.id))
+
+  const rest = (await feed()).filter(({ createdAt }) => createdAt < last.createdAt)
+  expect(await feed({ lastScore })).toEqual(rest)
+  // The player starts from what the feed still shows.
+  const older = await read(HttpApi.getPreviousFriendMedias({ mediaId: last.id, size: 5 }))
+  expect(older.medias).toEqual(rest.slice(0, 5))
+})
+
 test('a recording that was removed isn’t published; a post’s voice finds a friend who likes it', async () => {
   const voice = await speakIn(anna, 1, OSSPutType.MediaWithAudio)
   const show = async (audioType: AudioType) => {
@@ -402,37 +418,44 @@ test('a narrowed post leaves its former readers, and nothing about it reaches th
   expect((await HttpApi.getObjectLikes({ objectType: ObjectType.Media, objectId: mediaId })).code).toBe(6136)
 })
 
-test('a comment is taken back from whoever was mentioned, too, and one by a blocked person reaches nobody', async () => {
-  anna.takeOver()
-  const { basePath, requestId } = await upload([OSSPutType.MediaWithImages], { 'album/0': 'picture' })
-  const album = { albumPath: `${basePath}/album`, albumCount: 1 }
-  const { media } = await read(HttpApi.addAIMedia({ ...album, video: {}, atUsers: new Map(), requestId }))
-  const comment = async () => {
-    ben.takeOver()
-    const text = { text: '@安娜 错了', mediaId: media.id, atUsers: new Map([[anna.id, '安娜']]) }
-    return read(HttpApi.addMediaTextChat({ ...text, requestId: (await upload()).requestId }))
-  }
-  const earlier = chatsOf(anna).length
-  const { chat } = await comment()
-  // Unlike a message, a comment can be taken back at any time.
-  const tenDays = { seconds: 10 * 24 * 3600 }
-  await fetch(`${sandbox.url}/sandbox/clock`, { method: 'POST', body: JSON.stringify(tenDays) })
-  const block = () => anna.call('/blacklist/add_blacklist', { userIds: [ben.id] })
-  const unblock = () => anna.call('/blacklist/delete_blacklist', { userId: ben.id })
-  await block()
-  await read(HttpApi.withdrawMediaChat({ chatId: chat.id }))
-  const heard = () => chatsOf(anna).slice(earlier)
-  await soon(() => expect(heard()).toHaveLength(4))
-  const [written, withdrawn] = [heard().slice(0, 2), heard().slice(2)]
-  expect(withdrawn.map(({ content }) => content)).toEqual(written.map(({ id }) => id))
+test.each([
+  ['under its post', HttpApi.withdrawMediaChat],
+  ['in the conversation', HttpApi.withdrawChat],
+])(
+  'a comment is taken back %s from whoever was mentioned, too, and one by a blocked person reaches nobody',
+  async (_place, withdraw) => {
+    anna.takeOver()
+    const { basePath, requestId } = await upload([OSSPutType.MediaWithImages], { 'album/0': 'picture' })
+    const album = { albumPath: `${basePath}/album`, albumCount: 1 }
+    const { media } = await read(HttpApi.addAIMedia({ ...album, video: {}, atUsers: new Map(), requestId }))
+    const comment = async () => {
+      ben.takeOver()
+      const text = { text: '@安娜 错了', mediaId: media.id, atUsers: new Map([[anna.id, '安娜']]) }
+      return read(HttpApi.addMediaTextChat({ ...text, requestId: (await upload()).requestId }))
+    }
+    const earlier = chatsOf(anna).length
+    const { chat } = await comment()
+    // Unlike a message, a comment can be taken back at any time.
+    const tenDays = { seconds: 10 * 24 * 3600 }
+    await fetch(`${sandbox.url}/sandbox/clock`, { method: 'POST', body: JSON.stringify(tenDays) })
+    const block = () => anna.call('/blacklist/add_blacklist', { userIds: [ben.id] })
+    const unblock = () => anna.call('/blacklist/delete_blacklist', { userId: ben.id })
+    await block()
+    const session = { sessionId: anna.id, sessionType: SessionType.User }
+    await read(withdraw({ ...session, chatId: chat.id }))
+    const heard = () => chatsOf(anna).slice(earlier)
+    await soon(() => expect(heard()).toHaveLength(4))
+    const [written, withdrawn] = [heard().slice(0, 2), heard().slice(2)]
+    expect(withdrawn.map(({ content }) => content)).toEqual(written.map(({ id }) => id))
 
-  const unheard = await comment()
-  await read(HttpApi.withdrawMediaChat({ chatId: unheard.chat.id }))
-  await unblock()
-  await ben.write(anna.id, '在吗？')
-  await soon(() => expect(heard().at(-1)?.content).toBe('在吗？'))
-  expect(heard()).toHaveLength(5)
-})
+    const unheard = await comment()
+    await read(withdraw({ ...session, chatId: unheard.chat.id }))
+    await unblock()
+    await ben.write(anna.id, '在吗？')
+    await soon(() => expect(heard().at(-1)?.content).toBe('在吗？'))
+    expect(heard()).toHaveLength(5)
+  },
+)
 
 test('of a closed account the friends keep a name and a picture, and none of its posts', async () => {
   ben.takeOver()

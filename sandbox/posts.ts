@@ -70,16 +70,15 @@ export function ownPost(call: Call): Post {
 
 const byTime = (one: { createdAt: number }, other: { createdAt: number }) => other.createdAt - one.createdAt
 
-/** What `viewerId` finds of the posts of these authors, newest first. */
-export function postsOf(world: World, viewerId: string, authorIds: Iterable<string>): Post[] {
+/** Everybody's, newest first. Reversed first, so that of the same second the later one leads. */
+export const allPosts = (world: World): Post[] => [...posts(world).values()].reverse().sort(byTime)
+
+/** Tells what `viewerId` finds of the posts of these authors. */
+export function listFor(world: World, viewerId: string, authorIds: Iterable<string>) {
   const authors = new Set(authorIds)
   const isListed = ({ userId, hasLeftFeeds }: Post) =>
     authors.has(userId) && (authors.size === 1 || userId === viewerId || !hasLeftFeeds)
-  // Reversed first, so that of the same second the later one leads.
-  return [...posts(world).values()]
-    .reverse()
-    .filter(post => isListed(post) && canSee(world, viewerId, post))
-    .sort(byTime)
+  return (post: Post) => isListed(post) && canSee(world, viewerId, post)
 }
 
 /** Newest first. */

@@ -2,7 +2,7 @@ import { ChatType } from '../../src/model/enum/chat_type'
 import { Refusal, route, type Call } from '../api'
 import { pictureOf, requiredVoiceOf, videoOf } from '../attachments'
 import { takeGrant } from '../grants'
-import { participantsOf, recall, say, sessionOf, type Draft } from '../messages'
+import { messages, participantsOf, recall, say, sessionOf, type Draft } from '../messages'
 import { commentOn, likePost, recallComment } from '../post_notices'
 
 /** Sends what the request holds into the conversation that it names. */
@@ -63,7 +63,12 @@ route('/chat/add_condition_chat', call =>
   send(call, ChatType.Condition, { content: call.body.text('condition') }),
 )
 
-route('/chat/withdraw_chat', call => recall(call, call.user.id, call.body.text('chatId')))
+/** A comment also stands in the conversation with the post's author, where it can be taken back, too. */
+route('/chat/withdraw_chat', call => {
+  const id = call.body.text('chatId')
+  if (messages(call.world).get(id)?.mediaId) recallComment(call)
+  else recall(call, call.user.id, id)
+})
 
 route('/chat/add_media_text_chat', call => {
   const content = textOf(call)

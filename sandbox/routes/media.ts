@@ -13,21 +13,22 @@ import { chatOf } from '../messages'
 import { userOf } from '../people'
 import { placeOf, tellAbout } from '../post_notices'
 import {
+  allPosts,
   canSee,
   commentsOf,
   friendsWhoSee,
+  listFor,
   mediaDetailOf,
   ownPost,
   postFor,
   posts,
-  postsOf,
   type Post,
 } from '../posts'
 import { mentionsOf } from './chat'
 
 /** The friends' posts and one's own. */
-const feed = ({ world, user }: Call) => postsOf(world, user.id, [user.id, ...user.friendIds])
-const ofOneUser = ({ world, user, body }: Call) => postsOf(world, user.id, [body.text('mediaUserId')])
+const feed = ({ world, user }: Call) => listFor(world, user.id, [user.id, ...user.friendIds])
+const ofOneUser = ({ world, user, body }: Call) => listFor(world, user.id, [body.text('mediaUserId')])
 
 /** A post of any other kind would be seen by everybody. */
 function knownKind(kind: MediaPermissionType) {
@@ -35,28 +36,34 @@ function knownKind(kind: MediaPermissionType) {
   return kind
 }
 
-const paged = (list: (call: Call) => Post[]) => (call: Call) => {
-  const { medias, ...cursor } = page(call.body, list(call), 'medias')
-  return { medias: medias.map(post => mediaDetailOf(call.world, post)), ...cursor }
-}
+/**
+ * The posts of a list beside the one that the request names: the older ones, and without a name the newest; or the newer
+ * ones. That post has its place among all there are, also when the list has lost it. So one page follows the other,
+ * whatever friends or their posts have come and gone in between.
+ */
+const beside =
+  (list: (call: Call) => (post: Post) => boolean, isNewer = false) =>
+  (call: Call) => {
+    const { body, world } = call
+    const id = body.text('mediaId') || body.text('lastScore')
+    const all = allPosts(world)
+    const place = all.findIndex(post => post.id === id)
+    const others = isNewer ? all.slice(0, Math.max(0, place)).reverse() : all.slice(place + 1)
+    const found = others.filter(list(call))
+    const shown = found.slice(0, body.integer('size') || 20)
+    return {
+      medias: (isNewer ? shown.toReversed() : shown).map(post => mediaDetailOf(world, post)),
+      lastScore: shown.at(-1)?.id ?? id,
+      noMoreData: shown.length === found.length,
+    }
+  }
 
-/** The posts next to the one that the request names: newer ones before it, older ones after it. */
-const neighbours = (list: (call: Call) => Post[], isNewer: boolean) => (call: Call) => {
-  const all = list(call)
-  const size = call.body.integer('size')
-  const index = all.findIndex(({ id }) => id === call.body.text('mediaId'))
-  if (index < 0) return { medias: [], lastScore: '', noMoreData: true }
-  const found = isNewer ? all.slice(Math.max(0, index - size), index) : all.slice(index + 1, index + 1 + size)
-  const noMoreData = isNewer ? index <= size : index + 1 + size >= all.length
-  return { medias: found.map(post => mediaDetailOf(call.world, post)), lastScore: '', noMoreData }
-}
-
-route('/media/get_friend_medias', paged(feed))
-route('/media/get_user_medias', paged(ofOneUser))
-route('/media/get_latest_friend_medias', neighbours(feed, true))
-route('/media/get_previous_friend_medias', neighbours(feed, false))
-route('/media/get_latest_user_medias', neighbours(ofOneUser, true))
-route('/media/get_previous_user_medias', neighbours(ofOneUser, false))
+route('/media/get_friend_medias', beside(feed))
+route('/media/get_user_medias', beside(ofOneUser))
+route('/media/get_latest_friend_medias', beside(feed, true))
+route('/media/get_previous_friend_medias', beside(feed))
+route('/media/get_latest_user_medias', beside(ofOneUser, true))
+route('/media/get_previous_user_medias', beside(ofOneUser))
 
 route('/media/get_media', call => ({ media: mediaDetailOf(call.world, postFor(call)) }))
 
