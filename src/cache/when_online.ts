@@ -1,16 +1,16 @@
 import { phone } from '../channel/phone'
 import { type Cancel, eventBus } from '../eventbus/event_bus'
-import { PushConnectedEvent } from '../eventbus/events'
+import { PushConnectedEvent, PushDisconnectedEvent, RequestLostEvent } from '../eventbus/events'
 import { account } from '../model/account'
+import { stopwatch } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
 import { isUnanswered } from '../net/response/failure_code'
 import type { OwnChanges } from '../utils/own_changes'
+import { pause } from '../utils/pause'
+import { Watchers } from '../utils/watchers'
 
-/**
- * Calls back whenever the connection returns. A new push connection counts, too: a server that didn't answer for a
- * while, or a network that led nowhere, leaves the phone online.
- */
-export function hearReturn(act: () => void): Cancel {
+/** Calls back whenever there is a new connection: the phone is online again, or the push broker has accepted one. */
+export function hearConnection(act: () => void): Cancel {
   let isPresentState = true
   const cancels = [
     phone().connectivity.listen(isOnline => {
@@ -19,6 +19,57 @@ export function hearReturn(act: () => void): Cancel {
     }),
     eventBus.on(PushConnectedEvent, act),
   ]
+  return () => cancels.forEach(cancel => cancel())
+}
+
+/** In milliseconds. As long as requests go on being lost, each pause is twice the last. */
+const shortestPause = 5000
+const longestPause = 300_000
+
+/**
+ * Tells that a request can be tried again though no new connection follows: it was given up only after the connection
+ * had returned, or its reply alone got lost.
+ */
+class LostRequests {
+  readonly #watchers = new Watchers()
+  /** Without a connection the next one tells of itself. */
+  #isConnected = false
+  #timer: ReturnType<typeof setTimeout> | undefined
+  #pause = shortestPause
+  #sinceTold = stopwatch()
+
+  constructor() {
+    eventBus.on(PushConnectedEvent, () => this.#beginAnew(true))
+    eventBus.on(PushDisconnectedEvent, () => this.#beginAnew(false))
+    eventBus.on(RequestLostEvent, () => {
+      if (!this.#isConnected || this.#timer) return
+      if (this.#sinceTold() > longestPause) this.#pause = shortestPause
+      this.#timer = setTimeout(() => this.#tell(), this.#pause)
+    })
+  }
+
+  watch = (watcher: () => void) => this.#watchers.add(watcher)
+
+  #beginAnew(isConnected: boolean) {
+    clearTimeout(this.#timer)
+    this.#timer = undefined
+    this.#pause = shortestPause
+    this.#isConnected = isConnected
+  }
+
+  #tell() {
+    this.#timer = undefined
+    this.#pause = Math.min(2 * this.#pause, longestPause)
+    this.#sinceTold = stopwatch()
+    this.#watchers.tell()
+  }
+}
+
+const lostRequests = new LostRequests()
+
+/** Calls back whenever the server can be reached again: whoever lacks an answer asks once more. */
+export function hearReturn(act: () => void): Cancel {
+  const cancels = [hearConnection(act), lostRequests.watch(act)]
   return () => cancels.forEach(cancel => cancel())
 }
 
@@ -35,9 +86,12 @@ export function whenOnlineAgain(work: () => unknown): () => void {
   }
 }
 
+/** In milliseconds: the user waits for it, after a request that has had its time. */
+const longestLookUp = 3000
+
 /**
  * For `OwnChanges.save`: after a failure, `ask` tells what holds on the server, by what `read` takes from its reply. If
- * nobody answers that either, it is asked again when the connection returns, and noted. `onLate` hears that answer.
+ * nobody answers that soon, it is asked again when the connection returns, and noted. `onLate` hears that answer.
  */
 export function whatHolds<T extends { id: string }, View>(
   changes: OwnChanges<T>,
@@ -57,11 +111,17 @@ export function whatHolds<T extends { id: string }, View>(
     // The server may have taken something newer since it was asked.
     return mark === changes.mark ? read(reply as View) : lookUp()
   }
-  const lookUpWhenOnline = whenOnlineAgain(async () => {
-    const held = await lookUp()
+  const noteLate = (held: Partial<T> | undefined) => {
     if (!held) return
     changes.note(id, held)
     onLate(held)
-  })
-  return lookUp
+  }
+  const lookUpWhenOnline = whenOnlineAgain(() => lookUp().then(noteLate))
+  return async () => {
+    const lookingUp = lookUp()
+    const soon = await Promise.race([lookingUp.then(held => ({ held })), pause(longestLookUp)])
+    if (soon) return soon.held
+    void lookingUp.then(noteLate)
+    return undefined
+  }
 }

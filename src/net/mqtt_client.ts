@@ -1,5 +1,5 @@
 import { eventBus } from '../eventbus/event_bus'
-import { PushConnectedEvent } from '../eventbus/events'
+import { PushConnectedEvent, PushDisconnectedEvent } from '../eventbus/events'
 import { stopwatch } from '../model/time'
 import { configuration } from '../utils/configuration'
 import { PreferenceData } from '../utils/preferences'
@@ -78,6 +78,7 @@ export class MQTTClient {
         const connection = this.#connect(identity)
         this.#connection = connection
         await connection.ended
+        eventBus.fire(new PushDisconnectedEvent())
         if (run.aborted) return
         this.#connection = undefined
       }

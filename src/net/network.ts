@@ -1,6 +1,6 @@
 import { phone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
-import { TokenInvalidEvent } from '../eventbus/events'
+import { RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { isMap, type JsonMap } from '../model/json'
 import { stopwatch } from '../model/time'
@@ -91,12 +91,11 @@ export const Network = {
     try {
       const take = (response: Response, didReceive: () => void) => {
         if (isOurs(address)) noteServerTime(response.headers.get('date'), duration())
-        return response.ok ? new Response(withProgress(response, didReceive)).text() : undefined
+        if (!response.ok) throw new Error(`Status ${response.status}`)
+        return new Response(withProgress(response, didReceive)).text()
       }
       const body = await exchange(...requestOf(address, data, requestType), take, patience)
-      return body !== undefined && isSameAccount()
-        ? Network.formatResponse(body)
-        : HttpErrorResponse.unexpected
+      return isSameAccount() ? Network.formatResponse(body) : HttpErrorResponse.unexpected
     } catch {
       return HttpErrorResponse.unexpected
     }
@@ -185,6 +184,9 @@ async function exchange<Result>(
     const response = await fetch(address, { ...request, signal: abort.signal })
     standstill.putOff()
     return await take(response, standstill.putOff)
+  } catch (error) {
+    eventBus.fireOnce(new RequestLostEvent())
+    throw error
   } finally {
     standstill.cancel()
     abort.abort()

@@ -8,6 +8,12 @@ export class AppLifecycleStateChangeEvent {
 /** The push broker has accepted a connection, the first or one after a loss. */
 export class PushConnectedEvent {}
 
+/** The push connection has ended, for whatever reason; another is being made. */
+export class PushDisconnectedEvent {}
+
+/** Nothing came of a request to the server, though the phone is online. */
+export class RequestLostEvent {}
+
 /** The server no longer accepts the sign-in, or there is none. */
 export class TokenInvalidEvent {}
 

@@ -24,8 +24,10 @@ test('the dialog closes when its voice is awake; whoever closes it too late ends
   await delivered()
   expect(stopWaiting).not.toHaveBeenCalled()
   const late = open()
-  // As if the phone had slept: hardly a timer has run.
+  // As if the phone had slept: hardly a timer has run. What was pushed meanwhile is yet to come.
   vi.setSystemTime(Date.now() + 180_000)
+  vi.advanceTimersByTime(10_000)
+  expect(late.isTimeout).toBe(false)
   vi.advanceTimersByTime(1000)
   expect(late.isTimeout).toBe(true)
   late.close()

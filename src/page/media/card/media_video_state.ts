@@ -1,4 +1,4 @@
-import { hearReturn } from '../../../cache/when_online'
+import { hearConnection } from '../../../cache/when_online'
 import { VideoStateChangeEvent, VideoVolumeOffEvent } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { localPath } from '../../../manager/source_url'
@@ -38,7 +38,7 @@ export class MediaVideoState extends PageState<MediaVideoArgs> {
     }
     begin()
     // What found no connection begins with the next one.
-    this.endWith(hearReturn(begin))
+    this.endWith(hearConnection(begin))
   }
 
   get player(): PlayerViewController | undefined {
