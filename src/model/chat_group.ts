@@ -91,6 +91,11 @@ export class ChatGroup extends JsonRecord {
     return this.memberIds.includes(account.loginUserId)
   }
 
+  /** Whether the user may write, invite and so on there. A group that he has left can still name him as its leader. */
+  get isOpenToUser(): boolean {
+    return this.state === 1 && this.isChatGroupMember
+  }
+
   get managers(): SimpleUser[] {
     return this.members.filter(({ id }) => this.managerIds.includes(id))
   }

@@ -33,6 +33,7 @@ import { isInFront } from '../../utils/lifecycle'
 import { showErrorSnackBar, showToast } from '../../utils/message'
 import { lightMode } from '../../utils/system_bars'
 import { mayUsePhotos } from '../../widget/pictures/photo_openers'
+import { type Composer, composerOf } from './composer_of'
 import { Selection } from './selection'
 import { pickAndSend } from './send_picked'
 import type { ListControl } from './timeline/chat_scroller'
@@ -47,7 +48,7 @@ const progressFields = new Map<unknown, Extract<keyof ChatData, `${string}Progre
   ['videoUpload', 'videoUploadProgress'],
 ])
 
-export type BottomBar = 'delete' | 'service' | 'actions' | 'none'
+export type BottomBar = 'delete' | Composer
 
 /** One open conversation. */
 export class ChatPageState extends PageState<{ session: Session }> {
@@ -66,10 +67,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
   }
 
   get bottomBar(): BottomBar {
-    const { sessionType, chatUser, isChatGroupAlive, isChatGroupMember } = this.session
-    if (this.selection.isMultiple) return 'delete'
-    if (sessionType === SessionType.User) return chatUser && !chatUser.isSystemAccount ? 'actions' : 'service'
-    return sessionType !== SessionType.Group || (isChatGroupAlive && isChatGroupMember) ? 'actions' : 'none'
+    return this.selection.isMultiple ? 'delete' : composerOf(this.session)
   }
 
   override initState() {

@@ -33,13 +33,15 @@ export const ChatPlayerPage = page(ChatPlayerPageState, ({ state }) => {
       info={
         <>
           <DetailInfo subject={{ menuSource: MenuSourceType.Chat, session, chatData: firstRow }} />
-          <AudioChatButton
-            ownerId={session.sessionId}
-            sourceTag="ChatPlayer"
-            isOnDark
-            label="回复"
-            onTap={() => void showSendActionWidget(state)}
-          />
+          {state.takesAnswers && (
+            <AudioChatButton
+              ownerId={session.sessionId}
+              sourceTag="ChatPlayer"
+              isOnDark
+              label="回复"
+              onTap={() => void showSendActionWidget(state)}
+            />
+          )}
         </>
       }
       endsWithStrip={player.items.at(-1)?.type === 'media'}

@@ -20,7 +20,9 @@ import { DarkPageState } from '../../../widget/dark_page_state'
 import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
 import { Player, slideTime, type Step } from '../../../widget/player/player'
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
+import { composerOf } from '../composer_of'
 import { pickAndSend } from '../send_picked'
+import { followChatGroup } from '../setting/group_changes'
 import { TopicMode } from '../topic_mode'
 import { type ChatsGroupData, groupOf, keyOf, runFrom } from './play_groups'
 import { pageSize, RowWindow } from './row_window'
@@ -34,6 +36,11 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
 
   get session(): Session {
     return this.args.session
+  }
+
+  /** The answers that can be given here are those of an ordinary conversation. */
+  get takesAnswers(): boolean {
+    return composerOf(this.session) === 'actions'
   }
 
   /** The first message of the group on screen. */
@@ -55,6 +62,7 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
       load: (group, step) => this.#loadBeyond(group, step),
       didEnter: group => void this.#markRead(group),
     })
+    followChatGroup(this, this.session)
     this.listen(NewPushChatEvent, () => void this.#loadNews())
     this.listen(NewWithdrawChatEvent, ({ chatIds }) => void this.#recall(chatIds))
     this.listen(ChatEvent, ({ chatId, chatData }) => void this.#swap(chatId, chatData as ChatRow))

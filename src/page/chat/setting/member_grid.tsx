@@ -77,11 +77,17 @@ export const MemberGrid = ({
   </VirtualGrid>
 )
 
-/** Members of a group under their names in it. Everybody may invite; only managers remove. */
+/** Members of a group under their names in it. Every member may invite; only managers remove. */
 export function ChatGroupMemberGrid({ chatGroup, users }: { chatGroup: ChatGroup; users: Person[] }) {
   const add = () => void appNavigator.push('/addChatGroupMembers', { chatGroup })
   const remove = () => void appNavigator.push('/removeChatGroupMembers', { chatGroup })
   const actions: GridAction[] = [{ glyph: 'add', label: '添加成员', onTap: add }]
   if (chatGroup.isManager) actions.push({ glyph: 'remove', label: '移除成员', onTap: remove })
-  return <MemberGrid users={users} nameOf={user => chatGroup.memberDisplayName(user)} actions={actions} />
+  return (
+    <MemberGrid
+      users={users}
+      nameOf={user => chatGroup.memberDisplayName(user)}
+      actions={chatGroup.isOpenToUser ? actions : []}
+    />
+  )
 }
