@@ -123,6 +123,18 @@ test('a group ends for the user by dissolving it, by leaving it, and by being re
   const { id: chatGroupId, leaderId } = await onServer(id, '周末爬山')
   await app.controls.as(leaderId as string, '/chat_group/remove_members', { chatGroupId, memberIds: [id] })
   await seeEnd('你已退出本群')
+
+  // A former leader still is one by name.
+  await openConversation(page, '读书会')
+  await button(page, '播放对话：读书会').tap()
+  const player = screen(page, '/chatPlayer')
+  await button(player, '暂停').waitFor()
+  expect(await player.getByLabel('回复').count()).toBe(0)
+  await player.locator('header button').nth(1).tap()
+  const members = screen(page, '/chatGroupMembers')
+  await members.getByText('群成员(').waitFor()
+  await button(members, '李小雨').waitFor()
+  expect(await members.getByRole('button', { name: /成员$/ }).count()).toBe(0)
 })
 
 test('an invitation, a wish to join and a friend request are accepted from the notifications', async () => {

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ChatCache } from '../../../cache/chat_cache'
+import { ChatGroupCache } from '../../../cache/chat_group_cache'
+import { changeGroup, endMembership } from '../../../cache/chat_group_check'
 import { DatabaseManager } from '../../../cache/database_manager'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
@@ -12,7 +14,10 @@ import {
 import { keepVoiceMarks } from '../../../manager/voice_marks'
 import type { Chat } from '../../../model/chat'
 import { ChatDataState } from '../../../model/chat_data'
+import { ChatGroup } from '../../../model/chat_group'
 import { ChatType } from '../../../model/enum/chat_type'
+import { Session } from '../../../model/session'
+import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import { answerRequests, signIn } from '../../../testing/account'
 import { fromLi, storedChats, storeNumbered, toLi, withLi } from '../../../testing/conversation'
@@ -40,9 +45,9 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-async function open(chatId: string) {
+async function open(chatId: string, session = withLi()) {
   const chatData = await ChatCache.queryChatDataByChatId('li', chatId)
-  screen = new ChatPlayerPageState().start({ session: withLi(), chatData })
+  screen = new ChatPlayerPageState().start({ session, chatData })
   await pass(300)
 }
 
@@ -180,3 +185,19 @@ test.each(['getArrivals', 'getChatDataInRange'] as const)(
     expect(heard()).toEqual(['发送1段文字', '58', '发送1段文字', '59'])
   },
 )
+
+test('answers are offered as in the conversation: not to a service account, nor to a group once the user is out of it', async () => {
+  await storeNumbered(1)
+  const service = SimpleUser.of({ id: 'service', userType: 2 })
+  await open('0', Session.fromFriend(service))
+  expect(screen.takesAnswers).toBe(false)
+  screen.end()
+
+  const group = ChatGroup.of({ id: 'g', state: 1, memberIds: ['li', 'me'] })
+  await ChatGroupCache.insertOrUpdate(group)
+  await open('0', Session.fromChatGroup(group))
+  expect(screen.takesAnswers).toBe(true)
+  await changeGroup(group, { apply: endMembership })
+  await pass(0)
+  expect(screen.takesAnswers).toBe(false)
+})

@@ -129,6 +129,14 @@ test('a failed page ends the waiting, and the next push loads it with what the t
   expect([screen.topic?.id, screen.isWaiting, phone.heard]).toEqual(['topic', true, ['李说', '李1', '李2']])
 })
 
+test('who has left the group reads so once, and finds its topic closed and complete', async () => {
+  const said = hearMessages()
+  answers[pages] = answers[check] = new BaseResponse(6191, '你已不在该群聊中')
+  await open()
+  await push()
+  expect([said, screen.isOnTopicMode, screen.isComplete]).toEqual([['你已不在该群聊中'], false, true])
+})
+
 test('the recorder lets the voice finish but starts no other, and closes with this topic alone', async () => {
   answers[check] = refusal
   speak('李1')

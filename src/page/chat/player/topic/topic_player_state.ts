@@ -19,6 +19,7 @@ import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../../net/network'
+import type { BaseResponse } from '../../../../net/response/base_response'
 import type { CheckTopicModeResponse } from '../../../../net/response/chat_responses'
 import { FailureCode, isLost } from '../../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../../utils/message'
@@ -31,6 +32,10 @@ import { showSendAudioDialog } from '../../../../widget/player/send_audio_dialog
 import { draftOf, writeVoiceTo } from '../../conversation_draft'
 import { topicChanges } from './topic_marks'
 import { type TopicGroup, topicGroupOf } from './topic_runs'
+
+/** Who has left a group, or whose group is over, hears only its public topics. */
+const isShutOut = ({ code }: BaseResponse) =>
+  code === FailureCode.ChatGroupGone || code === FailureCode.ChatGroupLeft
 
 const purpleBubble = ['var(--purple)', 'var(--purple-light)']
 
@@ -55,7 +60,8 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
 
   /** Nothing is left to be asked for: a voice that was announced may have failed to come. */
   get isComplete(): boolean {
-    return this.chats.noMoreData && !this.chats.failure
+    const { noMoreData, failure } = this.chats
+    return failure ? isShutOut(failure) : noMoreData
   }
 
   /** What every request names the topic by. */
@@ -94,6 +100,11 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
         const draft = draftOf(session)
         for (const { isSender, audio, createdAt } of chats)
           if (isSender && audio) draft.arrived(audio.asrContent, createdAt)
+      },
+      onFailure: reply => {
+        if (!this.isOnTopicMode || !isShutOut(reply)) return
+        this.#didEnd()
+        showErrorSnackBar(reply.msg)
       },
       asksPastEnd: true,
     })
