@@ -81,17 +81,24 @@ export function chatView({ image, audio, ...chat }: ActorChat): AIActorChat {
   })
 }
 
-/** The actor that a request names, if its sender may meet it. */
-export function actorFor({ world, user, body }: Call): Actor {
-  const actor = actors(world).get(body.text('actorId'))
+/** A private one is there for its maker alone, also when others have talked to it before. */
+export const canMeet = (userId: string, { isPublic, userId: makerId }: Actor) =>
+  isPublic || makerId === userId
+
+function actorWith(actorId: string, { world, user }: Call): Actor {
+  const actor = actors(world).get(actorId)
   if (!actor) throw new Refusal(26001, 'AI角色不存在')
-  if (!actor.isPublic && actor.userId !== user.id) throw new Refusal(26002, '没有访问权限')
+  if (!canMeet(user.id, actor)) throw new Refusal(26002, '没有访问权限')
   return actor
 }
 
-export function sessionFor({ world, user, body }: Call): ActorSession {
-  const session = actorSessions(world).get(body.text('sessionId'))
-  if (session?.userId !== user.id) throw new Refusal(26003, '对话不存在')
+/** The actor that a request names, if its sender may meet it. */
+export const actorFor = (call: Call) => actorWith(call.body.text('actorId'), call)
+
+export function sessionFor(call: Call): ActorSession {
+  const session = actorSessions(call.world).get(call.body.text('sessionId'))
+  if (session?.userId !== call.user.id) throw new Refusal(26003, '对话不存在')
+  actorWith(session.actorId, call)
   return session
 }
 
@@ -99,6 +106,7 @@ export function sessionFor({ world, user, body }: Call): ActorSession {
 export const sessionsOf = (world: World, userId: string, actorId?: string) =>
   [...actorSessions(world).values()]
     .filter(session => session.userId === userId && (!actorId || session.actorId === actorId))
+    .filter(session => canMeet(userId, actors(world).get(session.actorId)!))
     .reverse()
 
 /** Newest first. */

@@ -116,15 +116,22 @@ const manners = [
   { title: '的影子', talk: '话不多，很会倾听，常常问对方的感受。' },
 ]
 
+/** What the app's editors take, in code units. */
+const longestName = 15
+const longestDescription = 500
+
+/** The beginning of a text, which ends with a whole character. */
+const beginning = (text: string, length: number) => text.slice(0, length).replace(/\p{Surrogate}$/u, '')
+
 /** What the server makes of the answers by itself. With the texts as they are, it makes other ones. */
 export function describe({ profile }: Person, infos: Map<string, string[]>, present?: StandIn) {
   const last = manners.findIndex(({ talk }) => present?.settingDesc.endsWith(talk))
   const { title, talk } = manners[(last + 1) % manners.length]!
   const about = [...infos].map(([key, answers]) => `${key}：${answers.join('、')}`).join('；')
-  const name = `${profile.name || '小语'}${title}`
+  const name = beginning(profile.name || '小语', longestName - title.length) + title
   return {
     name,
-    settingDesc: `${about}。${talk}`,
+    settingDesc: [beginning(about, longestDescription - talk.length - 1), talk].filter(Boolean).join('。'),
     openingLine: `你好呀，我是${name}，很高兴认识你，你今天过得怎么样？`,
   }
 }

@@ -8,6 +8,7 @@ import {
   actorTags,
   actorView,
   addActorChat,
+  canMeet,
   chatsOf,
   chatView,
   generated,
@@ -38,7 +39,7 @@ const actorsOnHome = 4
 const chatsOnHome = 5
 
 const visibleActors = ({ world, user }: Call) =>
-  [...actors(world).values()].filter(({ isPublic, userId }) => isPublic || userId === user.id).reverse()
+  [...actors(world).values()].filter(actor => canMeet(user.id, actor)).reverse()
 const views = (tools: Tools, list: Actor[]) => Promise.all(list.map(actor => actorView(tools, actor)))
 
 /** The latest conversation with each actor. */
@@ -92,6 +93,9 @@ route('/actor/create_actor_avatar', ({ world, user, later }) => {
 /** Takes over what the form holds and has the opening line spoken. */
 async function saveActor(call: Call, known?: Actor) {
   const { body, world, user } = call
+  // The form takes blanks for a text.
+  if (['name', 'audioDesc', 'systemPrompt', 'brief'].some(name => !body.text(name).trim()))
+    throw new Refusal(26005, '昵称、开场白、设定和简介不能为空')
   const grant = takeGrant(call, body.text('requestId'))
   const avatar = body.text('avatar') ? uploaded(call, grant, body.text('avatar')) : known?.avatar
   if (!avatar) throw new Refusal(26004, '请选择形象')
