@@ -213,6 +213,23 @@ test('an actor is created and answers texts, voices and pictures', async () => {
   expect(latest.chats).toEqual(previous.chats.filter(({ createdAt }) => createdAt >= minTime))
   expect((await read(HttpApi.getUserActorSessions({ page: 1 }))).sessions).toHaveLength(1)
   expect((await read(HttpApi.getHeadActorsRecommend())).sessions[0].chat?.id).toBe(previous.chats[0].id)
+
+  // An actor without a name would stay so: nobody can delete it.
+  expect((await HttpApi.createActor({ ...(await form()), name: ' ' })).msg).toContain('不能为空')
+
+  await read(HttpApi.updateActor({ actorId, ...(await form()), isPublic: true }))
+  const visitor = (await new TestUser(sandbox.url).signIn('bob@example.com')).takeOver()
+  const visit = await read(HttpApi.createActorSession({ actorId }))
+  const seenByVisitor = async () => {
+    visitor.takeOver()
+    const { sessions } = await read(HttpApi.getUserActorSessions({ page: 1 }))
+    const { code } = await HttpApi.getLatestAIActorSessionChats({ sessionId: visit.session.id, minTime: 0 })
+    return [sessions.length, code]
+  }
+  expect(await seenByVisitor()).toEqual([1, 0])
+  anna.takeOver()
+  await read(HttpApi.updateActor({ actorId, ...(await form()), isPublic: false }))
+  expect(await seenByVisitor()).toEqual([0, 26002])
 })
 
 test('a stand-in is made from answers, changed, and talks to visitors', async () => {
@@ -321,6 +338,17 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
   )
 })
 
+test('what a stand-in is given by itself can be edited further', async () => {
+  await read(HttpApi.updateUserName({ name: 'Alexander S🎻🎻' }))
+  const answers = { selectSetting: new Map(), inputSetting: new Map([['爱好', '🎻'.repeat(300)]]) }
+  await read(HttpApi.setStandInSetting({ ...answers, inputSettingRequestIds: new Map() }))
+  const pushed = await anna.pushed(MQTTMessageType.PushSetAIStandInSettings, AIStandInSettingsResult)
+  const { name, settingDesc } = pushed.settings!
+  expect(name).toBe('Alexander S的分身')
+  expect(settingDesc.length).toBeLessThanOrEqual(500)
+  expect(settingDesc).not.toMatch(/\p{Surrogate}/u)
+})
+
 test('what the owner of a stand-in says in person reaches the visitor before the answer to it', async () => {
   const nothing = new Map<string, never>()
   const answers = { selectSetting: nothing, inputSetting: nothing, inputSettingRequestIds: nothing }
@@ -348,6 +376,16 @@ test('what the owner of a stand-in says in person reaches the visitor before the
     const chats = anna.heard(MQTTMessageType.PushChat, SessionChat).flatMap(push => push.chats)
     const kinds = chats.filter(({ sender }) => sender?.id === visitor.id).map(({ chatType }) => chatType)
     expect(kinds).toEqual([ChatType.AIStandInSessionStart, ChatType.Text])
+  })
+
+  const next = await read(HttpApi.getLatestAIStandInSession({ aiStandInUserId: anna.id }))
+  anna.takeOver()
+  await read(HttpApi.addAIStandInSessionChat({ sessionId: next.session.id, ...(await speakIn(anna, 2)) }))
+  await read(HttpApi.manullyEndAIStandInSession({ sessionId: next.session.id }))
+  await soon(() => {
+    const chats = visitor.heard(MQTTMessageType.PushChat, SessionChat).flatMap(push => push.chats)
+    const ends = chats.filter(({ chatType }) => chatType === ChatType.AIStandInSessionEnd)
+    expect(ends.map(({ sender }) => sender?.id)).toEqual([visitor.id, anna.id])
   })
   visitor.hangUp()
 })

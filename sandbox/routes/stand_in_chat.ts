@@ -151,18 +151,22 @@ route('/stand_in/get_latest_session', call => {
   return visitReply(call, open ?? beginVisit(call, user.id, ownerId))
 })
 
-/** Writes the beginning or the end into the conversation of the two people; trying out one's own leaves no trace. */
-function report(tools: Tools, visit: Visit, chatType: ChatType) {
-  const { userId: senderId, ownerId: sessionId } = visit
-  if (senderId === sessionId || !visit.chats.length) return
+/**
+ * Writes the beginning or the end into the conversation of the two people, in the name of who has caused it; trying out
+ * one's own leaves no trace.
+ */
+function report(tools: Tools, visit: Visit, chatType: ChatType, senderId = visit.userId) {
+  const { userId, ownerId } = visit
+  if (userId === ownerId || !visit.chats.length) return
+  const sessionId = senderId === userId ? ownerId : userId
   const content = toText(visitView(tools.world, visit))
   // Whom the owner has blocked can visit the stand-in, but isn't heard of.
-  const isUnheard = personOf(tools.world, sessionId).blacklist.includes(senderId)
-  const readers = isUnheard ? [senderId] : [senderId, sessionId]
+  const isUnheard = personOf(tools.world, ownerId).blacklist.includes(userId)
+  const readers = isUnheard ? [userId] : [userId, ownerId]
   say(tools, { senderId, sessionId, sessionType: SessionType.User, chatType, content }, readers)
 }
 
-function end(tools: Tools, visit: Visit) {
+function end(tools: Tools, visit: Visit, endedBy?: string) {
   visit.isOver = true
   visit.friendliness = Math.min(100, 40 + visit.chats.length * 5)
   const requestId = visit.id
@@ -170,12 +174,12 @@ function end(tools: Tools, visit: Visit) {
   tools.push(visit.userId, MQTTMessageType.PushAIStandInSettingMatchResult, matches)
   const friendliness = { requestId, friendlinessResult: visit.friendliness, error: '' }
   tools.push(visit.userId, MQTTMessageType.PushAIStandInFriendlinessResult, friendliness)
-  report(tools, visit, ChatType.AIStandInSessionEnd)
+  report(tools, visit, ChatType.AIStandInSessionEnd, endedBy)
 }
 
-function endByHand(tools: Tools, visit: Visit) {
+function endByHand(tools: Tools, visit: Visit, userId: string) {
   visit.manuallyEnd = true
-  end(tools, visit)
+  end(tools, visit, userId)
 }
 
 const answers = [
@@ -223,7 +227,7 @@ route('/stand_in/add_session_chat', async call => {
 
 route('/stand_in/manully_end', call => {
   const visit = visitFor(call)
-  if (!visit.isOver) endByHand(call, visit)
+  if (!visit.isOver) endByHand(call, visit, call.user.id)
 })
 
 /** What the first visitor says and is answered, in each of his two visits. */
@@ -244,6 +248,6 @@ export async function sendFirstVisitor(tools: Tools, { userId: ownerId, speakerI
     }
     const visit = Object.assign(beginVisit(tools, userId, ownerId), { chats })
     report(tools, visit, ChatType.AIStandInSessionStart)
-    if (lines !== firstVisits.at(-1)) endByHand(tools, visit)
+    if (lines !== firstVisits.at(-1)) endByHand(tools, visit, userId)
   }
 }

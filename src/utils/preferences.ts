@@ -60,6 +60,8 @@ const ofUser = {
   /** JSON objects of an AI actor's id to a truth value. */
   aiActorNoAudioSettings: '{}',
   aiActorDescAudioFullSettings: '{}',
+  /** The talks of others with the user's stand-in that he has ended: the server doesn't say who did. */
+  endedTalks: [] as string[],
   unreadFriendMediaCount: 0,
   recommendUsers: [] as string[],
   lastRecommendUsersTime: 0,

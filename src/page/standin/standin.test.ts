@@ -519,6 +519,16 @@ describe('a chat', () => {
     expect([idsOf(live), live.talk!.session.isOver]).toEqual([['question', 'answer'], true])
   })
 
+  test('the owner who ends a visit to his stand-in reads that he did, also when he opens it again', async () => {
+    const visit = { userId: 'her', aiStandInUserId: 'me' }
+    answerRequests({ '/stand_in/get_session': () => loaded(visit), '/stand_in/manully_end': {} })
+    const openVisit = () => open(new AIStandInChatPageState(), { ...args, sessionId: 's' })
+    const chat = await openVisit()
+    expect(chat.talk!.isEndedByMe).toBe(false)
+    await chat.manullyEndAIStandInSession()
+    expect([chat, await openVisit()].map(({ talk }) => talk!.isEndedByMe)).toEqual([true, true])
+  })
+
   test('a stand-in without an opening line can be talked to', async () => {
     answerRequests({ '/stand_in/get_latest_session': { ...loaded(), descAudio: null } })
     const played = hearPlays()

@@ -89,7 +89,7 @@ function Messages({ state, talk }: Props & { talk: Talk }) {
         />
       ))}
       {talk.isWaitingAudio && <WaitingBubble />}
-      <EndNotice session={talk.session} isVisitor={talk.isVisitor} />
+      <EndNotice talk={talk} />
     </EndList>
   )
 }

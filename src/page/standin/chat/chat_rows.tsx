@@ -1,11 +1,11 @@
 import { Component } from 'preact'
-import type { AIStandInSession } from '../../../model/ai_stand_in'
 import type { Audio } from '../../../model/audio'
 import { AIVoiceBubble } from '../../../widget/chat/ai_voice_bubble'
 import { Glyph } from '../../../widget/icons/glyph'
 import { LoadingView } from '../../../widget/waiting/loading_view'
 import { nothingRecognised } from '../../../widget/text/whole_texts'
 import styles from './chat_rows.module.css'
+import type { Talk } from './talk'
 
 export const OpeningLine = ({ audio, isOwn }: { audio: Audio; isOwn: boolean }) => (
   <div class={styles.opening}>
@@ -48,13 +48,13 @@ export const WaitingBubble = () => (
   </div>
 )
 
-export function EndNotice({ session, isVisitor }: { session: AIStandInSession; isVisitor: boolean }) {
-  const { isOver, manuallyEnd } = session
+export function EndNotice({ talk }: { talk: Talk }) {
+  const { isOver, manuallyEnd } = talk.session
   if (!isOver && !manuallyEnd) return null
   return (
     <p class={styles.notice} data-wide={!manuallyEnd}>
       <Glyph name="lightBulb" size={16} color="var(--yellow)" />
-      {manuallyEnd ? `${isVisitor ? '你' : '对方'}已主动结束该聊天` : '聊天已结束。'}
+      {manuallyEnd ? `${talk.isEndedByMe ? '你' : '对方'}已主动结束该聊天` : '聊天已结束。'}
     </p>
   )
 }

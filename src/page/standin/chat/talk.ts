@@ -1,4 +1,7 @@
 import type { AIStandInChat, AIStandInSession } from '../../../model/ai_stand_in'
+import { PreferenceData } from '../../../utils/preferences'
+
+const { endedTalks } = PreferenceData
 
 /** A session with a stand-in as one of its two people sees it. It changes the session in place. */
 export class Talk {
@@ -62,7 +65,13 @@ export class Talk {
     }
   }
 
+  /** Whether who looks at it has ended it by hand. That was the visitor, unless the owner did so on this phone. */
+  get isEndedByMe(): boolean {
+    return this.isVisitor || endedTalks.getValue().includes(this.session.id)
+  }
+
   endByHand() {
+    if (!this.isVisitor) endedTalks.setVal(endedTalks.getValue().concat(this.session.id))
     this.session.manuallyEnd = this.session.isOver = true
   }
 
