@@ -17,7 +17,7 @@ import { MediaCache } from './media_cache'
 import { deleteAllCopies, deleteCopiesIn } from './conversations/message_files'
 import { getDb, queryDataToObjectMaps, setDb } from './open_database'
 import { SessionCache } from './session_cache'
-import { forgetUnsentFiles, knowsOthers, noteUnsentFiles } from './unsent_files'
+import { forgetUnsentFiles, knowsOthers, noteUnsentFiles, unsentFilesOfOthers } from './unsent_files'
 import { UserCache } from './user_cache'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -140,13 +140,15 @@ export const DatabaseManager = {
     return turns.take(close)
   },
 
-  /** Of an account that is no more, with the photos and voices of its conversations. */
+  /** Of an account that is no more, with the photos and voices of its conversations, and whatever he has picked. */
   delete: (user: User): Promise<void> =>
     turns.take(async () => {
       const isShared = openUserId !== undefined || knowsOthers(user.id)
       // A damaged file doesn't tell what it has left.
       await (isShared ? deleteFilesOf(user).catch(() => {}) : deleteAllCopies())
       forgetUnsentFiles(user.id)
+      // Whoever has signed in since works with files of his own.
+      if (openUserId === undefined) await DirectoryInfo.cleanRunningCache(unsentFilesOfOthers(user.id))
       await phone().deleteDatabase(fileOf(user))
     }),
 

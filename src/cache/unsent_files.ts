@@ -24,6 +24,10 @@ export async function noteUnsentFiles(userId: string, database: Database) {
   save(notes().set(userId, await filesIn(database)))
 }
 
+/** As they were left by those who have signed in here, too. */
+export const unsentFilesOfOthers = (userId: string) =>
+  new Set([...notes()].filter(([id]) => id !== userId).flatMap(([, paths]) => paths))
+
 /** Somebody else has signed in here, too. */
 export const knowsOthers = (userId: string) => [...notes().keys()].some(id => id !== userId)
 
@@ -50,9 +54,8 @@ export async function keepChosen<T>(paths: string[], work: () => Promise<T>): Pr
 
 /**
  * The paths of the files that messages name which the server doesn't have: these could not be fetched again. The
- * database is the signed-in user's; of the other accounts on this phone it's known how they were left.
+ * database is the signed-in user's.
  */
 export async function findUnsentFiles(userId: string, database: Database): Promise<Set<string>> {
-  const ofOthers = [...notes()].filter(([id]) => id !== userId).flatMap(([, paths]) => paths)
-  return new Set([...ofOthers, ...[...chosen].flat(), ...(await filesIn(database))])
+  return new Set([...unsentFilesOfOthers(userId), ...[...chosen].flat(), ...(await filesIn(database))])
 }

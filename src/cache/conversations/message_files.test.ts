@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
+import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { User } from '../../model/user'
 import { newPhone, signIn } from '../../testing/account'
@@ -7,7 +8,9 @@ import { fromLi } from '../../testing/conversation'
 import { soon } from '../../testing/waiting'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { ChatCache } from '../chat_cache'
+import { tableOf } from '../conversation_tables'
 import { DatabaseManager } from '../database_manager'
+import { getDb } from '../open_database'
 import { SessionCache } from '../session_cache'
 
 let phone: MemoryPhone
@@ -44,12 +47,27 @@ test('the photos of deleted messages and of a cleared conversation leave the pho
 })
 
 test('a deleted account leaves no photos, and another one keeps its own', async () => {
+  const picked = `${DirectoryInfo.tempPath}/album/photos/picked.jpg`
+  await phone.files.write(picked, new Uint8Array(1))
   await receive('mine')
   await signIn('next')
   await receive('of the next')
   await DatabaseManager.delete(User.of({ id: 'me' }))
-  expect(await left()).toEqual(['of the next'])
+  expect([await left(), await phone.files.exists(picked)]).toEqual([['of the next'], true])
   await DatabaseManager.clean()
   await DatabaseManager.delete(User.of({ id: 'next' }))
-  expect(await left()).toEqual([])
+  expect(await phone.files.list(DirectoryInfo.localDirectory)).toEqual([])
+})
+
+test('what a deleted account has picked goes, but for what another one has yet to send', async () => {
+  const unsent = `${DirectoryInfo.tempPath}/unsent.jpg`
+  for (const path of [unsent, `${DirectoryInfo.tempPath}/picked.jpg`])
+    await phone.files.write(path, new Uint8Array(1))
+  const image = { largePath: unsent }
+  await SessionCache.inertPushChats([fromLi('unsent', { chatType: ChatType.Image, image })])
+  await getDb().run([{ sql: `UPDATE ${tableOf('li')} SET send_state = ${ChatDataState.Failed}` }])
+  await signIn('next')
+  await DatabaseManager.clean()
+  await DatabaseManager.delete(User.of({ id: 'next' }))
+  expect((await phone.files.list(DirectoryInfo.localDirectory)).map(({ path }) => path)).toEqual([unsent])
 })
