@@ -40,6 +40,8 @@ export function forgetUnsentFiles(userId: string) {
 /** Files of which messages are being made. */
 const chosen = new Set<string[]>()
 
+export const isChosen = (path: string) => [...chosen].some(paths => paths.includes(path))
+
 /** Counts files as unsent for as long as `work` makes messages of them: a pick is sent one after another. */
 export async function keepChosen<T>(paths: string[], work: () => Promise<T>): Promise<T> {
   // Its own, since the same ones can be chosen twice.

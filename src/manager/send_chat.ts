@@ -59,13 +59,13 @@ export async function addImageChat(session: Session, path: string, onStored: OnS
   await dropThumbnail(row, thumbnailPath)
 }
 
-export const addVideoChat = (session: Session, videoPath: string, onStored: OnStored) =>
-  keepChosen([videoPath], async () => {
-    const isCurrent = account.watch()
-    const row = newMessage(session, ChatType.Video, {})
-    const { id, createdAt } = row.chat
-    const coverPath = DirectoryInfo.objectCacheFilePath(temporaryKey(`cvc_${id}/large`))
-    const coverThumbnailPath = temporaryKey(`cvc_${id}/thumbnail`)
+export function addVideoChat(session: Session, videoPath: string, onStored: OnStored) {
+  const isCurrent = account.watch()
+  const row = newMessage(session, ChatType.Video, {})
+  const { id, createdAt } = row.chat
+  const coverPath = DirectoryInfo.objectCacheFilePath(temporaryKey(`cvc_${id}/large`))
+  const coverThumbnailPath = temporaryKey(`cvc_${id}/thumbnail`)
+  return keepChosen([videoPath, coverPath], async () => {
     try {
       const info = await measure(async () => {
         const hasCover = (await OSSPlugin.getVideoCover(coverPath, videoPath)) && (await exists(coverPath))
@@ -81,6 +81,7 @@ export const addVideoChat = (session: Session, videoPath: string, onStored: OnSt
       await deleteIfExists(coverPath)
     }
   })
+}
 
 /** A file under this key lies where a downloaded object would, so a message can name it by the key alone. */
 const temporaryKey = (name: string) => `d/${account.loginUserId}/temp/${name}`

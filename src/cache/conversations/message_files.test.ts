@@ -12,6 +12,7 @@ import { tableOf } from '../conversation_tables'
 import { DatabaseManager } from '../database_manager'
 import { getDb } from '../open_database'
 import { SessionCache } from '../session_cache'
+import { keepChosen } from '../unsent_files'
 
 let phone: MemoryPhone
 const keyOf = (id: string, size: string) => `d/li/c/${id}/image/${size}`
@@ -44,6 +45,22 @@ test('the photos of deleted messages and of a cleared conversation leave the pho
   await soon(async () => expect(await left()).toEqual(['b']))
   await ChatCache.deleteAllChat('li')
   await soon(async () => expect(await left()).toEqual([]))
+})
+
+test('the cover of a video that was cut off leaves with its message, but not while it is being sent', async () => {
+  const cover = DirectoryInfo.objectCacheFilePath('d/me/temp/cvc_1/large')
+  await phone.files.write(cover, new Uint8Array(1))
+  const clear = async (id: string) => {
+    const video = { coverLargePath: cover, coverMediumPath: cover }
+    await SessionCache.inertPushChats([fromLi(`film ${id}`, { chatType: ChatType.Video, video })])
+    await receive(id)
+    await ChatCache.deleteAllChat('li')
+    await soon(async () => expect(await left()).not.toContain(id))
+  }
+  await keepChosen([cover], () => clear('a'))
+  expect(await phone.files.exists(cover)).toBe(true)
+  await clear('b')
+  expect(await phone.files.exists(cover)).toBe(false)
 })
 
 test('a deleted account leaves no photos, and another one keeps its own', async () => {

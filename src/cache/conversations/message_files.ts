@@ -2,6 +2,7 @@ import { phone, type SqlValue, type Statement, type StatementResult } from '../.
 import { DirectoryInfo } from '../../utils/directory_info'
 import { getTables } from '../conversation_tables'
 import type { Database } from '../database'
+import { isChosen } from '../unsent_files'
 
 /** Asking for so many files one by one takes less than a listing of all that are cached. */
 const fewFiles = 100
@@ -17,12 +18,16 @@ export const selectFiles = (table: string, where = '1', args: SqlValue[] = []): 
   args,
 })
 
+/** A message that hasn't been sent names files of this phone by their paths, and the cover of a video lies in the cache. */
+const cachedPath = (url: string) =>
+  url.startsWith(`${DirectoryInfo.mCachePath}/`) ? url : DirectoryInfo.cacheFilePath(url)
+
 /**
  * Deletes the cached copies of what such an answer names, the small pictures, too: nothing leads to them any more. What the
- * user has taken or picked lies elsewhere, and stays.
+ * user has taken or picked lies elsewhere, and stays, and so does what is just being sent.
  */
 export async function deleteCopies({ rows }: Pick<StatementResult, 'rows'>): Promise<void> {
-  const named = [...new Set(rows.map(([url]) => DirectoryInfo.cacheFilePath(String(url))))]
+  const named = [...new Set(rows.map(([url]) => cachedPath(String(url))))].filter(path => !isChosen(path))
   const cached =
     named.length > fewFiles && new Set((await DirectoryInfo.cachedFiles()).map(({ path }) => path))
   const paths = cached ? named.filter(path => cached.has(path)) : named
