@@ -98,7 +98,7 @@ test('with somebody else’s account one is signed in once the server says who i
   await says(page, '似乎与网络断开了')
   await context.setOffline(false)
   await app.controls.reply({ path: '/login/google_login', code: 6005, msg: '谷歌登录暂停服务' })
-  await choose('谷歌登录', '小 明')
+  await choose('谷歌登录', '小明')
   await says(page, '谷歌登录暂停服务')
   await choose('谷歌登录', '总是失败')
   await says(page, '登录失败，请换一种方式登录')
@@ -106,7 +106,7 @@ test('with somebody else’s account one is signed in once the server says who i
   await chooser.close()
   await says(page, '已取消登录')
   expect(await requests('/login/apple_login')).toBe(0)
-  await choose('苹果登录', '小 明')
+  await choose('苹果登录', '小明')
   await firstProfile(page).waitFor()
 })
 
@@ -140,7 +140,7 @@ test('the sandbox’s account chooser reaches an app of another origin', async (
     return new Promise(resolve => addEventListener('message', ({ data }) => resolve(data)))
   }, address)
   const chooser = await page.waitForEvent('popup')
-  await chooser.getByText('小 红').evaluate((choice: HTMLElement) => void setTimeout(() => choice.click()))
+  await chooser.getByText('小红').evaluate((choice: HTMLElement) => void setTimeout(() => choice.click()))
   expect(await heard).toMatchObject({ email: 'xiaohong@example.com' })
 })
 

@@ -50,7 +50,7 @@ openRoute('/codes', ({ origin }) => {
   return new Page(`<!doctype html>
 <html lang="zh-CN">
 <meta name="viewport" content="width=device-width">
-<title>zelmar 二维码</title>
+<title>zelmar二维码</title>
 <style>
   html { color-scheme: only light }
   body { display: flex; flex-wrap: wrap; justify-content: center; gap: 40px 160px; font: 18px sans-serif; text-align: center }

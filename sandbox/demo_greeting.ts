@@ -44,7 +44,7 @@ export async function greet(outer: Tools, user: Person) {
   const estate = found('我们小区', 30)
   const bookClub = foundBookClub(ago(tools, 28 * hour), user)
 
-  const thanks = '欢迎来到 zelmar！遇到问题，或者有什么想法，都可以在这里告诉我们。'
+  const thanks = '欢迎来到zelmar！遇到问题，或者有什么想法，都可以在这里告诉我们。'
   await write(ago(tools, 26 * hour), serviceAccountId, toUser(user.id), thanks)
   for (const [at, talk] of amongNeighbours.entries()) {
     const hoursAgo = 2 * (amongNeighbours.length - at)

@@ -32,7 +32,7 @@ const answers = [
   '你说得对。',
 ]
 const answersToQuestions = ['让我想想……', '应该可以吧。', '我觉得没问题。', '这个我也不太清楚。', '当然啦！']
-const serviceAnswer = '感谢你的反馈，我们会尽快查看。常见问题也可以在下方的“常见问题”里找到答案。'
+const serviceAnswer = '感谢你的反馈，我们会尽快查看。也可以点下方的“常见问题”查找答案。'
 
 export const toUser = (sessionId: string): Session => ({ sessionId, sessionType: SessionType.User })
 

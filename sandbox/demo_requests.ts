@@ -27,9 +27,9 @@ export async function sendRequests(tools: Tools, user: Person, { id: chatGroupId
   const { as, world } = tools
   notify(tools, user.id, MQTTMessageType.PushNotifications, NotificationType.OfficialAnnouncement, {
     user: userOf(world, serviceAccountId),
-    title: '欢迎来到 zelmar',
+    title: '欢迎来到zelmar',
     description:
-      '在这里，你可以用声音和朋友聊天、发动态，也可以拥有自己的AI语音。\n请友善待人，不要向陌生人透露验证码。',
+      '在这里，你可以用声音和朋友聊天、发动态，也可以克隆自己的声音。\n请友善待人，不要向陌生人透露验证码。',
   })
 
   const friendRequest = { friendId: user.id, description: '你好，我是住在你楼上的韩梅。' }

@@ -5,8 +5,8 @@ import { signIn } from './sign_in'
 
 /** Plays Google and Apple: their accounts, the last of which always fails. */
 const accounts = [
-  { email: 'xiaoming@example.com', fullName: '小 明' },
-  { email: 'xiaohong@example.com', fullName: '小 红' },
+  { email: 'xiaoming@example.com', fullName: '小明' },
+  { email: 'xiaohong@example.com', fullName: '小红' },
   { email: 'fails@example.com', fullName: '总是失败' },
 ]
 const failing = accounts.at(-1)!.email
