@@ -1,6 +1,6 @@
 import { ObjectType } from '../src/model/enum/enums'
 import { welcome } from './api'
-import { posts } from './posts'
+import { canSee, posts } from './posts'
 
 /** Oldest first: what is collected of the demo post with that text. */
 const collected: [ObjectType, postText: string][] = [
@@ -17,8 +17,11 @@ welcome(async ({ world, as }, { id }) => {
   const postOf = (text: string) => [...posts(world).values()].find(({ content }) => content === text)!
   const collect = (objectType: ObjectType, objectId: string) =>
     as(id, '/collection/add_collection', { objectType, objectId })
-  // A picture is named by its place in the post.
-  for (const [objectType, text] of collected)
-    await collect(objectType, postOf(text).id + (objectType === ObjectType.MediaAlbum ? '#0' : ''))
+  for (const [objectType, text] of collected) {
+    const post = postOf(text)
+    // Who has signed in as its author may have deleted it. A picture is named by its place in the post.
+    if (canSee(world, id, post))
+      await collect(objectType, post.id + (objectType === ObjectType.MediaAlbum ? '#0' : ''))
+  }
   await collect(ObjectType.User, postOf('静坐，喝茶。').userId)
 })

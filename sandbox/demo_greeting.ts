@@ -15,9 +15,9 @@ import { befriend } from './friendships'
 import { announce, createGroup } from './group_changes'
 import { setLike } from './likes'
 import { say, type Session } from './messages'
-import { activeState, type Person, personOf, serviceAccountId } from './people'
+import { activeState, areFriends, type Person, personOf, serviceAccountId } from './people'
 import { commentOn, tellAbout } from './post_notices'
-import { posts } from './posts'
+import { canSee, posts } from './posts'
 
 const minute = 60
 const hour = 60 * minute
@@ -30,8 +30,9 @@ const toGroup = ({ id }: Group): Session => ({ sessionId: id, sessionType: Sessi
 export async function greet(outer: Tools, user: Person) {
   // The account may have been closed since.
   if (user.profile.state !== activeState) return
-  // Their phones keep the name with which a friend first comes.
-  for (const person of otherUsers(outer.world, user)) befriend(outer, person, user)
+  // Their phones keep the name with which a friend first comes. Some may have ended the friendship before that.
+  for (const person of otherUsers(outer.world, user))
+    if (areFriends(outer.world, person.id, user.id)) befriend(outer, person, user)
   const { tools, send } = gatherMessages(outer)
   const found = (name: string, memberCount: number) => {
     const [leader, ...invited] = groupCandidates.slice(0, memberCount - 1)
@@ -68,7 +69,8 @@ export async function greet(outer: Tools, user: Person) {
   })
   play(tools, user, toUser(user.id), withZhangsan)
   send()
-  await sendRequests(outer, user, bookClub)
+  // Who has signed in as one of them may have closed that account.
+  await sendRequests(outer, user, bookClub).catch(error => console.error('A request fails:', error))
   await fillTopic()
 }
 
@@ -111,7 +113,7 @@ function textFor({ id, profile: { name } }: Person, text: string) {
 function inviteToPost(tools: Tools, user: Person) {
   const { world } = tools
   const post = [...posts(world).values()].find(({ content }) => content === '周末去划船吗？')
-  if (!post || post.isDeleted) return
+  if (!post || !canSee(world, user.id, post)) return
   const friend = personOf(world, demoIdOf('陈晨'))
   const call = { ...tools, user: friend, token: '', body: new Body({ mediaId: post.id }) }
   commentOn(call, textFor(user, '@你 一起去吧，正好还差一个人。'))
