@@ -107,7 +107,8 @@ test('a group follows its members from the first invitation to its end', async (
   expect(added.memberIds).toEqual([anna.id, friendId, ben.id])
 
   await read(HttpApi.setChatGroupName({ chatGroupId, name: '爬山' }))
-  await read(HttpApi.setChatGroupAnnouncement({ chatGroupId, announcement: '周六八点' }))
+  for (const announcement of ['周六八点', ''])
+    await read(HttpApi.setChatGroupAnnouncement({ chatGroupId, announcement }))
   const managers = await read(HttpApi.addChatGroupManagers({ chatGroupId, managerIds: [ben.id] }))
   const named = await read(HttpApi.setChatGroupNickname({ chatGroupId, nickname: '队长' }))
   expect([managers.managerIds, named.nicknames.get(anna.id)]).toEqual([[ben.id], '队长'])
@@ -172,6 +173,8 @@ test('a group follows its members from the first invitation to its end', async (
       ChatType.InviteChatGroupMembers,
       ChatType.SetChatGroupName,
       ChatType.SetChatGroupAnnouncement,
+      // Nothing is published, and yet the members' phones have to know.
+      ChatType.System,
       ChatType.SetChatGroupManagers,
       ChatType.JoinChatGroupFromQRCodeChatContent,
       ChatType.RemoveChatGroupManagersChatContent,

@@ -6,7 +6,7 @@ import { alive, dissolved, groups, type Group } from './chat_groups'
 import { toText } from './envelope'
 import { say } from './messages'
 import { notify } from './notifications'
-import { people, userOf } from './people'
+import { userOf } from './people'
 import type { World } from './world'
 
 /** Changes a group, gives each changed list a new version, and tells the members to look. */
@@ -44,7 +44,7 @@ const usersOf = (world: World, ids: string[]) => ids.map(id => userOf(world, id)
 
 export function createGroup(tools: Tools, leaderId: string, invitedIds: string[], name = ''): Group {
   const { world, now } = tools
-  const invited = [...new Set(invitedIds)].filter(id => id !== leaderId && people(world).has(id))
+  const invited = [...new Set(invitedIds)].filter(id => id !== leaderId)
   if (!invited.length) throw new Refusal(6194, '请选择成员')
   const group: Group = {
     id: world.newId(),
@@ -69,7 +69,7 @@ export function createGroup(tools: Tools, leaderId: string, invitedIds: string[]
 
 export function inviteMembers(tools: Tools, group: Group, inviterId: string, ids: string[]) {
   const { world } = tools
-  const invited = [...new Set(ids)].filter(id => !group.memberIds.includes(id) && people(world).has(id))
+  const invited = [...new Set(ids)].filter(id => !group.memberIds.includes(id))
   if (!invited.length) return
   changeGroup(tools, group, { memberIds: [...group.memberIds, ...invited] })
   announce(tools, group, inviterId, ChatType.InviteChatGroupMembers, usersOf(world, invited))
@@ -103,6 +103,12 @@ export function dropMembers(tools: Tools, group: Group, ids: string[]) {
   if (!leaderLeft || !memberIds.length) return
   const leader = userOf(tools.world, group.leaderId)
   announce(tools, group, formerLeader, ChatType.AutoChangeChatGroupLeader, leader, memberIds)
+}
+
+/** Whoever closes the account leaves no group without somebody to lead it. */
+export function leaveGroups(tools: Tools, id: string) {
+  for (const group of groups(tools.world).values())
+    if (group.state === alive && group.memberIds.includes(id)) dropMembers(tools, group, [id])
 }
 
 /** The members keep what was written, and nothing more can be added. */

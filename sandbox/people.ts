@@ -110,6 +110,12 @@ export const userOf = (world: World, id: string): User => User.of(personOf(world
 export const areFriends = (world: World, one: string, other: string) =>
   people(world).get(one)?.friendIds.includes(other) ?? false
 
+/** Whether somebody can still be reached by another: the account is open, and hasn't blocked the other. */
+export function isOpenTo(world: World, id: string, otherId: string): boolean {
+  const person = people(world).get(id)
+  return person?.profile.state === activeState && !person.blacklist.includes(otherId)
+}
+
 /** Both list each other from now on. Tells nobody. */
 export function connect(world: World, one: Person, other: Person) {
   for (const [person, { id }] of [

@@ -6,7 +6,7 @@ import { MQTTMessageType } from '../src/model/push_message'
 import { FailureCode } from '../src/net/response/failure_code'
 import { Refusal, type Call, type Tools } from './api'
 import { avatarPaths, keepSpeech, type Plain } from './attachments'
-import { userOf } from './people'
+import { closedState, personOf, userOf } from './people'
 import { speak } from './speech'
 import { table, type World } from './world'
 
@@ -88,6 +88,8 @@ export async function speakerViews(tools: Tools, list: Speaker[]) {
 export function speakerFor({ world, user, body }: Call): Speaker {
   const speaker = speakers(world).get(body.text('speakerId'))
   if (!speaker) throw new Refusal(FailureCode.SpeakerRemoved, 'AI语音机器人已删除')
+  if (personOf(world, speaker.ownerId).profile.state === closedState)
+    throw new Refusal(FailureCode.AccountClosed, 'AI语音机器人所属用户账号已注销')
   if (speaker.modelType === AISpeakerType.User && !speaker.isPublic && speaker.ownerId !== user.id)
     throw new Refusal(FailureCode.SpeakerForbidden, '没有访问权限')
   return speaker

@@ -75,7 +75,9 @@ export function endIfOverdue({ now }: Tools, row: TopicRow): TopicRow {
 /** Writes what somebody has done to a topic into its conversation. */
 export function report(tools: Tools, senderId: string, row: TopicRow, chatType: ChatType) {
   const content = toText(topicOf(tools.world, row))
-  say(tools, { ...sessionFor(senderId, row), senderId, chatType, content })
+  // Whoever has been blocked since can still end it.
+  const readers = row.sessionType === SessionType.User ? row.sessionIds : undefined
+  say(tools, { ...sessionFor(senderId, row), senderId, chatType, content }, readers)
 }
 
 export function startTopic(tools: Tools, userId: string, session: Session): TopicRow {

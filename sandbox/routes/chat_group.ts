@@ -1,9 +1,9 @@
 import { ChatType } from '../../src/model/enum/chat_type'
 import { NotificationType, ObjectType } from '../../src/model/enum/enums'
 import { MQTTMessageType } from '../../src/model/push_message'
-import { FailureCode } from '../../src/net/response/failure_code'
 import { Refusal, route, type Call } from '../api'
 import {
+  alive,
   groupDetailOf,
   groupFor,
   groups,
@@ -25,7 +25,7 @@ import {
   joinByCode,
 } from '../group_changes'
 import { notify } from '../notifications'
-import { userOf, type Person } from '../people'
+import { isOpenTo, userOf } from '../people'
 import { table, type World } from '../world'
 
 const membersReply = (world: World, group: Group) => ({
@@ -61,8 +61,19 @@ route('/chat_group/get_modify_managers', call => {
 
 route('/chat_group/get_nicknames', call => nicknamesReply(memberGroup(call)))
 
+/**
+ * Whom the user wants in a group. All or none of them: a phone that has lost the reply knows by them that it was done.
+ */
+function invitees({ world, user, body }: Call, memberIds: string[] = []): string[] {
+  const ids = body.texts('memberIds').filter(id => !memberIds.includes(id))
+  const absent = ids.filter(id => !isOpenTo(world, id, user.id))
+  const names = absent.map(id => user.remarks.get(id) ?? userOf(world, id).displayName)
+  if (names.length) throw new Refusal(6198, `无法邀请${names.join('、')}加入群聊`)
+  return ids
+}
+
 route('/chat_group/add', call => ({
-  chatGroup: groupDetailOf(call.world, createGroup(call, call.user.id, call.body.texts('memberIds'))),
+  chatGroup: groupDetailOf(call.world, createGroup(call, call.user.id, invitees(call))),
 }))
 
 /** A request to let people in, open until the leader or a manager accepts it. */
@@ -102,29 +113,33 @@ function askToJoin(
   joinRequests(world).set(id, { ...request, groupId: group.id, isAccepted: false })
 }
 
-const needsConfirmation = (group: Group, { id }: Pick<Person, 'id'>) =>
-  group.needConfirmInvitation === 1 && !isManager(group, id)
-
 route('/chat_group/add_members', call => {
   const { world, user } = call
   const group = memberGroup(call)
-  const userIds = call.body.texts('memberIds').filter(id => !group.memberIds.includes(id))
-  const needConfirmInvitation = needsConfirmation(group, user)
+  const userIds = invitees(call, group.memberIds)
+  const needConfirmInvitation = group.needConfirmInvitation === 1 && !isManager(group, user.id)
   if (needConfirmInvitation) askToJoin(call, group, { userIds, memberId: user.id, isFromCode: false })
   else inviteMembers(call, group, user.id, userIds)
   return { ...membersReply(world, group), needConfirmInvitation }
 })
+
+/** Lets in those who can still come. */
+function accept(call: Call, group: Group, { userIds, memberId, isFromCode }: JoinRequest) {
+  // Whoever has invited them may have left since.
+  const inviterId = group.memberIds.includes(memberId) ? memberId : call.user.id
+  const comers = userIds.filter(id => isOpenTo(call.world, id, isFromCode ? id : inviterId))
+  if (!comers.length) throw new Refusal(6195, '申请已失效')
+  if (isFromCode) joinByCode(call, group, comers[0]!, memberId)
+  else inviteMembers(call, group, inviterId, comers)
+}
 
 route('/chat_group/accept_request', call => {
   const request = joinRequests(call.world).get(call.body.text('notificationId'))
   if (!request) throw new Refusal(6195, '申请已失效')
   const group = groupFor(call.world, call.user.id, request.groupId)
   if (!isManager(group, call.user.id)) throw new Refusal(6192, '仅群主或管理员可操作')
-  if (!request.isAccepted) {
-    request.isAccepted = true
-    if (request.isFromCode) joinByCode(call, group, request.userIds[0]!, request.memberId)
-    else inviteMembers(call, group, request.memberId, request.userIds)
-  }
+  if (!request.isAccepted) accept(call, group, request)
+  request.isAccepted = true
   return membersReply(call.world, group)
 })
 
@@ -191,7 +206,10 @@ route('/chat_group/set_announcement', call => {
   const group = memberGroup(call)
   const announcement = call.body.text('announcement')
   changeGroup(call, group, { announcement })
-  announce(call, group, call.user.id, ChatType.SetChatGroupAnnouncement, announcement)
+  // Only messages tell the members' phones of a group's texts, so that one is needed, too, when there is nothing to read.
+  if (announcement.trim())
+    announce(call, group, call.user.id, ChatType.SetChatGroupAnnouncement, announcement)
+  else announce(call, group, call.user.id, ChatType.System, '群公告已清空')
 })
 
 route('/chat_group/set_need_confirm_invitation', call =>
@@ -217,22 +235,27 @@ route('/chat_group/set_remark', call => {
 
 route('/chat_group/get_profile_url', call => codeUrl(call, ObjectType.ChatGroup, memberGroup(call).id))
 
-scannable(ObjectType.ChatGroup, ({ world }, { objectId }, profileId) => {
+/** Where a code leads to, which is good while the one who showed it is in the group and hasn't blocked the reader. */
+function groupBehind({ world, user }: Call, codeId: string) {
+  const { objectId = '', ownerId = '' } = codes(world).get(codeId) ?? {}
   const group = groups(world).get(objectId)
-  if (!group) throw new Refusal(FailureCode.ChatGroupGone, '群聊不存在或已解散')
-  const chatGroup = { ...groupDetailOf(world, group), totalMemberCount: group.memberIds.length }
+  if (group?.state !== alive || !group.memberIds.includes(ownerId) || !isOpenTo(world, ownerId, user.id))
+    throw new Refusal(6040, '二维码已失效')
+  return { group, ownerId }
+}
+
+scannable(ObjectType.ChatGroup, (call, _code, profileId) => {
+  const { group } = groupBehind(call, profileId)
+  const chatGroup = { ...groupDetailOf(call.world, group), totalMemberCount: group.memberIds.length }
   return { chatGroup, profileId }
 })
 
 route('/chat_group/join_from_qrcode', call => {
   const { world, user, body } = call
-  const code = codes(world).get(body.text('profileId'))
-  if (code?.objectType !== ObjectType.ChatGroup) throw new Refusal(6040, '二维码已失效')
-  // Good for as long as the one who showed it is in the group.
-  const group = groupFor(world, code.ownerId, code.objectId)
-  const needConfirmInvitation = needsConfirmation(group, user)
+  const { group, ownerId } = groupBehind(call, body.text('profileId'))
+  const needConfirmInvitation = group.needConfirmInvitation === 1 && !group.memberIds.includes(user.id)
   if (needConfirmInvitation)
-    askToJoin(call, group, { userIds: [user.id], memberId: code.ownerId, isFromCode: true })
-  else joinByCode(call, group, user.id, code.ownerId)
+    askToJoin(call, group, { userIds: [user.id], memberId: ownerId, isFromCode: true })
+  else joinByCode(call, group, user.id, ownerId)
   return { ...membersReply(world, group), needConfirmInvitation }
 })

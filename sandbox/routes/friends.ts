@@ -95,10 +95,11 @@ route('/friend/accept_friend_request', call => {
   if (!areFriends(world, user.id, request.from)) befriend(call, personToAdd(call, request.from), user)
 })
 
-export const strangersTo = ({ user, world }: Call): Person[] =>
-  [...people(world).values()].filter(
-    person => !obstacleTo(user, person) && !user.friendIds.includes(person.id),
-  )
+/** Whom the user might get to know. */
+export function strangersTo({ user, world }: Call): Person[] {
+  const known = [...user.friendIds, ...user.blacklist]
+  return [...people(world).values()].filter(person => !obstacleTo(user, person) && !known.includes(person.id))
+}
 
 route('/friend/add_friend_f_recommend_users', call => {
   const added = strangersTo(call).filter(person => !person.needVerify)

@@ -1,9 +1,11 @@
 import { ChatType } from '../../src/model/enum/chat_type'
+import { SessionType } from '../../src/model/enum/enums'
 import { FailureCode } from '../../src/net/response/failure_code'
 import { page, Refusal, route, type Call } from '../api'
 import { requiredVoiceOf } from '../attachments'
+import { groupFor } from '../chat_groups'
 import { answerInTopic } from '../demo_topics'
-import { chatOf, messages, participantsOf, sessionOf } from '../messages'
+import { chatOf, messages, participantsOf, sessionOf, type Session } from '../messages'
 import {
   addVoice,
   endIfOverdue,
@@ -19,11 +21,16 @@ import {
 import type { World } from '../world'
 import { mentionsOf } from './chat'
 
+/** Who was blocked, or whose friend has closed the account, can't speak any more, but still hears what was said. */
+function checkListener({ world, user }: Call, { sessionId, sessionType }: Session) {
+  if (sessionType === SessionType.Group) groupFor(world, user.id, sessionId)
+}
+
 /** The topics of the conversation that a request names, newest first. */
 function topicsFor(call: Call): TopicRow[] {
   const { world, user, body } = call
   const session = sessionOf(body)
-  participantsOf(world, user.id, session)
+  checkListener(call, session)
   const ids = sessionIdsOf(user.id, session)
   return [...topics(world).values()]
     .filter(({ sessionIds }) => sessionIds.length === ids.length && sessionIds.every(id => ids.includes(id)))
@@ -38,13 +45,16 @@ function topicFor(call: Call, isListening = false): TopicRow {
   const { world, user, body } = call
   const topic = topics(world).get(body.text('topicId'))
   if (!topic) throw new Refusal(6402, '话题不存在')
-  if (!(isListening && topic.isPublic)) participantsOf(world, user.id, sessionFor(user.id, topic))
+  if (!isListening) participantsOf(world, user.id, sessionFor(user.id, topic))
+  else if (!topic.isPublic) checkListener(call, sessionFor(user.id, topic))
   return endIfOverdue(call, topic)
 }
 
 route('/topic/start_session_topic', call => {
+  const session = sessionOf(call.body)
+  participantsOf(call.world, call.user.id, session)
   if (runningTopic(call)) throw new Refusal(FailureCode.TopicAlreadyRunning, '话题模式已开启')
-  return { topic: topicOf(call.world, startTopic(call, call.user.id, sessionOf(call.body))) }
+  return { topic: topicOf(call.world, startTopic(call, call.user.id, session)) }
 })
 
 route('/topic/stop_session_topic', call => {

@@ -7,7 +7,8 @@ import { greet } from '../demo_greeting'
 import { devicesOf } from '../devices'
 import { separate } from '../friendships'
 import { takeGrant } from '../grants'
-import { closedState, people, personOf, userOf, type Person, type Profile } from '../people'
+import { leaveGroups } from '../group_changes'
+import { activeState, closedState, people, personOf, userOf, type Person, type Profile } from '../people'
 import { standIns } from '../stand_ins'
 import { revokeTokens } from '../tokens'
 import { table } from '../world'
@@ -30,7 +31,9 @@ route('/user/search_user', ({ body, world }) => {
   const key = body.text('key').trim()
   const found = [...people(world).values()].filter(
     ({ profile, phoneNumber, email }) =>
-      key && (profile.name.includes(key) || [profile.uid, phoneNumber, email].includes(key)),
+      key &&
+      profile.state === activeState &&
+      (profile.name.includes(key) || [profile.uid, phoneNumber, email].includes(key)),
   )
   return { users: found.map(({ id }) => userOf(world, id)) }
 })
@@ -121,6 +124,7 @@ function deleteAccount(call: Call) {
   standIns(world).delete(user.id)
   statuses(world).delete(user.id)
   for (const id of user.friendIds) separate(call, personOf(world, id), user)
+  leaveGroups(call, user.id)
   revokeTokens(world, user.id)
 }
 

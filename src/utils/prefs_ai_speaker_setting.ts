@@ -50,9 +50,14 @@ let earlyResult: UseSpeakerInitResultEvent | undefined
 /** By user: the voice that is chosen last is the last to be asked for, however slow the replies are. */
 const turns = new TurnsByKey()
 
-/** The server won't ever speak in such a voice for this user: it was deleted, or is private now. */
+/** The server won't ever speak in such a voice for this user: it was deleted, is private now, or its owner has left. */
 const isGone = (code: number) =>
-  [FailureCode.SpeakerDeleted, FailureCode.SpeakerForbidden, FailureCode.SpeakerRemoved].includes(code)
+  [
+    FailureCode.SpeakerDeleted,
+    FailureCode.SpeakerForbidden,
+    FailureCode.SpeakerRemoved,
+    FailureCode.AccountClosed,
+  ].includes(code)
 
 /** Asks for another voice, and says why there is none. Gives nothing if the user has signed out meanwhile. */
 function choose<View>(

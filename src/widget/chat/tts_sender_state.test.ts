@@ -202,8 +202,11 @@ test.each([
   expect(toasts).toEqual(said)
 })
 
-test('who speaks in a voice that its owner has deleted is asked to choose another', async () => {
-  await app.server.reply({ path: clone, code: 9016, msg: '已删除' })
+test.each([
+  ['was deleted', 9016],
+  ['belongs to a closed account', 6300],
+])('who speaks in a voice that %s is asked to choose another', async (_, code) => {
+  await app.server.reply({ path: clone, code, msg: '不可用' })
   await convert('你好')
   await convert('你好')
   expect(toasts).toEqual(['请选择AI语音机器人'])
