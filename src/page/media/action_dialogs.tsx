@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useId, useLayoutEffect } from 'preact/hooks'
+import { DeleteMediaEvent, NewWithdrawChatEvent } from '../../eventbus/events'
 import { OSSPutType } from '../../model/enum/enums'
 import type { SimpleUser } from '../../model/user'
 import type { Voice } from '../../model/voice'
@@ -119,7 +120,18 @@ export const SendActionBar = ({ mediaId, send, onRecording, onClickMenu }: SendA
   </Bar>
 )
 
-class SendActionDialogState extends PageState<VoiceSender & { mediaId: string }, 'more'> {}
+interface PostSheetArgs extends VoiceSender {
+  mediaId: string
+}
+
+/** Closes when its post is deleted, or it would seem to belong to the next one. */
+abstract class PostSheetState<Args extends PostSheetArgs, Result = void> extends PageState<Args, Result> {
+  override initState() {
+    this.listen(DeleteMediaEvent, ({ mediaId }) => mediaId === this.args.mediaId && this.pop())
+  }
+}
+
+class SendActionDialogState extends PostSheetState<PostSheetArgs, 'more'> {}
 
 const SendActionDialog = page(SendActionDialogState, ({ state }) => (
   <SendActionBar
@@ -129,7 +141,17 @@ const SendActionDialog = page(SendActionDialogState, ({ state }) => (
   />
 ))
 
-class ReplyActionDialogState extends PageState<VoiceSender & { chatId: string; replyUser: SimpleUser }> {}
+interface ReplyArgs extends PostSheetArgs {
+  chatId: string
+  replyUser: SimpleUser
+}
+
+class ReplyActionDialogState extends PostSheetState<ReplyArgs> {
+  override initState() {
+    super.initState()
+    this.listen(NewWithdrawChatEvent, ({ chatIds }) => chatIds.includes(this.args.chatId) && this.pop())
+  }
+}
 
 const ReplyActionDialog = page(ReplyActionDialogState, ({ state }) => (
   <Bar label="回复评论">
@@ -154,5 +176,5 @@ const ReplyActionDialog = page(ReplyActionDialogState, ({ state }) => (
 export const showSendActionDialog = (mediaId: string, send: VoiceSender['send']) =>
   appNavigator.show(SendActionDialog, { mediaId, send }, routeKinds.actionSheet)
 
-export const showReplyActionDialog = (chatId: string, replyUser: SimpleUser, send: VoiceSender['send']) =>
-  appNavigator.show(ReplyActionDialog, { chatId, replyUser, send }, routeKinds.actionSheet)
+export const showReplyActionDialog = (comment: ReplyArgs) =>
+  appNavigator.show(ReplyActionDialog, comment, routeKinds.actionSheet)

@@ -5,6 +5,7 @@ import { eventBus } from '../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
   FriendModifyEvent,
+  NewWithdrawChatEvent,
   ObjectLikeEvent,
   PushConnectedEvent,
   UpdateUserInfoEvent,
@@ -25,10 +26,11 @@ import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
 import { startScreen } from '../../testing/screens'
-import { soon } from '../../testing/waiting'
+import { eventsDelivered, soon } from '../../testing/waiting'
 import { draftFor } from '../../widget/chat/speech_draft'
 import { BottomMenuAction } from '../../widget/dialogs/bottom_menu'
 import { RefreshState } from '../../widget/lists/refresh_state'
+import { showReplyActionDialog, showSendActionDialog } from './action_dialogs'
 import { commentMenuOf } from './card/card_menus'
 import { MediaDetailPageState, MediaState } from './media_detail_page_state'
 import { MediaListPageState } from './media_list_page_state'
@@ -298,6 +300,25 @@ test('the feed follows a new name, and is empty once its last post is deleted', 
   )
   eventBus.fire(new DeleteMediaEvent('p'))
   await soon(() => expect([feed.posts, feed.refreshState]).toEqual([[], RefreshState.Empty]))
+})
+
+const send = async () => true
+const answer = { mediaId: 'p', chatId: 'c', replyUser: person('ben'), send }
+const deleted = (id: string) => new DeleteMediaEvent(id)
+const withdrawn = (id: string) => new NewWithdrawChatEvent([id])
+
+test.each([
+  ['that comments', 'the post is deleted', () => showSendActionDialog('p', send), deleted('q'), deleted('p')],
+  ['that answers', 'the post is deleted', () => showReplyActionDialog(answer), deleted('q'), deleted('p')],
+  ['that answers', 'the comment goes', () => showReplyActionDialog(answer), withdrawn('d'), withdrawn('c')],
+])('the bar %s closes when %s', async (_bar, _when, open, other, own) => {
+  const closed = vi.fn()
+  void open().then(closed)
+  eventBus.fire(other)
+  await eventsDelivered()
+  expect(closed).not.toHaveBeenCalled()
+  eventBus.fire(own)
+  await soon(() => expect(closed).toHaveBeenCalledWith(undefined))
 })
 
 test.each([

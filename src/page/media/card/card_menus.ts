@@ -3,6 +3,7 @@ import { VideoConfig } from '../../../manager/video_config'
 import type { Media } from '../../../model/chat'
 import { ChatDataState } from '../../../model/chat_data'
 import { EditMenuType, MenuSourceType } from '../../../model/enum/edit_menu_type'
+import type { Voice } from '../../../model/voice'
 import { copyText } from '../../../utils/clipboard'
 import { clearActionButton } from '../../../widget/audio/audio_chat_button'
 import { showChatItemDetail } from '../../../widget/chat/chat_item_detail_dialog'
@@ -65,8 +66,10 @@ export async function showCommentMenus(post: PostState, chatData: ChatRow, held:
 }
 
 async function showReplyActionWidget(post: PostState, { chat }: ChatRow) {
-  const { id, sender } = chat
-  if (sender) await showReplyActionDialog(id, sender, voice => post.addMediaAIAudioChat(voice, chat))
+  const { id: chatId, sender: replyUser } = chat
+  if (!replyUser) return
+  const send = (voice: Voice) => post.addMediaAIAudioChat(voice, chat)
+  await showReplyActionDialog({ mediaId: post.media.id, chatId, replyUser, send })
 }
 
 /** What the action button of a card opens. */
