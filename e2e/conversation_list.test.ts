@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, conversationRow, drag, hold, homeBar, says, screen, useApp } from './app'
+import { button, conversationRow, drag, hold, homeBar, says, screen, signIn, useApp } from './app'
 
 const app = useApp()
 
@@ -107,23 +107,20 @@ test('a held row leads to a menu that can be pulled down, a voice is cloned, and
   await screen(page, '/ai_actor_list').waitFor()
 })
 
-test('at a start the conversations stand where they stay, however late the sections above them come', async () => {
-  const { page } = await app.newUser()
+test('after a sign-in and at a start the conversations stand where they stay, however late the sections above them come', async () => {
+  const { page } = await app.openPhone()
+  const { account } = await app.controls.newUser()
   const list = page.getByRole('region', { name: '消息与通知' })
   const top = async () => (await list.boundingBox())!.y
-  const lastReply = () => page.waitForResponse('**/speaker/get_latest_spks')
-  const replied = lastReply()
-  await page.reload()
-  await replied
-  await button(page, '克隆声音').waitFor()
-  await page.waitForFunction(() => localStorage.getItem('aiSections')?.includes('speaker'))
-
-  await app.controls.reply({ path: '/actor/get_head_actors_recommend', delayMs: 1000 })
-  const late = page.waitForResponse('**/actor/get_head_actors_recommend')
-  await page.reload()
-  await list.getByRole('group').first().waitFor()
-  const first = await top()
-  await late
-  await page.waitForTimeout(100)
-  expect(await top()).toBe(first)
+  for (const begin of [() => signIn(page, account), () => page.reload()]) {
+    await app.controls.reply({ path: '/actor/get_head_actors_recommend', delayMs: 1000 })
+    const late = page.waitForResponse('**/actor/get_head_actors_recommend')
+    await begin()
+    await list.getByRole('group').first().waitFor()
+    const first = await top()
+    await late
+    await page.waitForTimeout(100)
+    expect(await top()).toBe(first)
+    await page.waitForFunction(() => localStorage.getItem('aiSections')?.includes('speaker'))
+  }
 })

@@ -12,6 +12,7 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { Strip } from '../../../widget/lists/strip'
 import { ActorSessionRow, SummaryRow, toActorChat } from '../../../widget/lists/summary_row'
 import { CachedImage } from '../../../widget/pictures/cached_image'
+import { createStandIn } from '../../../widget/create_stand_in'
 import { useOwnState } from '../../../widget/use_own_state'
 import styles from './ai_sections.module.css'
 import { AISectionsState } from './ai_sections_state'
@@ -29,7 +30,7 @@ const toSpeakers = () =>
 export function AISections() {
   const state = useOwnState(AISectionsState, undefined)
   return (
-    <div>
+    <div class={styles.sections} data-placed={state.isPlaced}>
       <div class={styles.cards}>
         <UsersCard
           title="推荐用户"
@@ -134,23 +135,20 @@ function Speaker({ speaker }: { speaker: AISpeaker }) {
   )
 }
 
-/** Leads to the questionnaire only a user who surely has no stand-in: its end replaces the one there is. */
 function OwnStandIn({ state }: { state: AISectionsState }) {
   const { hasStandIn, settings } = state
-  const picture = <img class={styles.standIn} src="/images/ic_ai_standin_header.png" alt="" />
-  return hasStandIn === false ? (
+  const [title, preview] = settings
+    ? [settings.name, settings.descAudio?.asrContent ?? '']
+    : hasStandIn === false
+      ? ['暂未创建', '前往创建你的AI分身→']
+      : ['AI分身', hasStandIn ? '开始聊天→' : '']
+  return (
     <SummaryRow
-      picture={picture}
-      title="暂未创建"
-      preview="前往创建你的AI分身→"
-      onTap={() => void appNavigator.push('/ai_stand_in_settings')}
-    />
-  ) : (
-    <SummaryRow
-      picture={picture}
-      title={settings ? settings.name : 'AI分身'}
-      preview={settings ? (settings.descAudio?.asrContent ?? '') : '开始聊天→'}
+      picture={<img class={styles.standIn} src="/images/ic_ai_standin_header.png" alt="" />}
+      title={title}
+      preview={preview}
       onTap={() => {
+        if (!hasStandIn) return void createStandIn()
         if (!settings) void state.getAIStandInSettings()
         toOwnStandInChat()
       }}

@@ -16,9 +16,9 @@ import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
-import { drawingTime, pause } from '../../../utils/pause'
+import { LastSections } from '../../../utils/last_sections'
+import { drawingTime, pause, roomKnown } from '../../../utils/pause'
 import { speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
-import { LastSections } from './last_sections'
 
 /**
  * What the server recommends above the conversations. A request that fails leaves its section as it was; they are all
@@ -33,8 +33,10 @@ export class AISectionsState extends PageState {
   @state accessor actorSessions = this.#last.actorSessions
   @state accessor latestSpeakers = this.#last.latestSpeakers
   @stateWith(standInChanges) accessor settings = this.#last.settings
-  /** Whether the user has a stand-in. Until the server has answered there may be one; it is never deleted. */
-  @state accessor hasStandIn: boolean | undefined = undefined
+  /** Whether the user has a stand-in, as far as is known. It is never deleted. */
+  @state accessor hasStandIn = this.#last.hasStandIn
+  /** Whether it's known how much room all this takes. After a sign-in that comes with the first replies. */
+  @state accessor isPlaced = !LastSections.areMissing
   #isIncomplete = false
 
   override initState() {
@@ -56,18 +58,19 @@ export class AISectionsState extends PageState {
     this.listen(RefreshAIStandInItemEvent, ({ selectType, users }) => {
       if (selectType === AIStandInSelectType.Recommend) this.aiStandInUsers = users
     })
-    // Once the screen can be seen.
-    this.setTimer(drawingTime, () => this.#loadAll())
+    // Once the screen can be seen, if there is anything to see.
+    this.setTimer(this.isPlaced ? drawingTime : 0, () => this.#loadAll())
     this.endWith(hearReturn(() => this.#isIncomplete && this.#loadAll()))
   }
 
   #loadAll() {
     this.#isIncomplete = false
     void this.getAIStandInSettings()
-    void this.getHeadActorsRecommend()
+    const actors = this.getHeadActorsRecommend()
     void this.getRecommendUsers()
     void this.getAIStandInUsers()
-    void this.getLatestSpeakers()
+    const speakers = this.getLatestSpeakers()
+    if (!this.isPlaced) void roomKnown(actors, speakers).then(() => (this.isPlaced = true))
   }
 
   /** The replies of a start are kept together. */

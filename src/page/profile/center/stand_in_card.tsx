@@ -1,12 +1,13 @@
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { appNavigator } from '../../../navigation/navigator'
 import { RippleButton } from '../../../widget/buttons'
+import { createStandIn } from '../../../widget/create_stand_in'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
 import { CachedImage } from '../../../widget/pictures/cached_image'
 import styles from './stand_in_card.module.css'
-import { standInRows } from './user_center_state'
+import { standInRows, type UserCenterPageState } from './user_center_state'
 
 const Title = () => (
   <span class={styles.title}>
@@ -23,15 +24,16 @@ const Title = () => (
   </span>
 )
 
-interface StandInCardProps {
-  hasStandIn?: boolean
-  standIn?: AIStandInSetting
-}
+type StandInCardProps = Pick<UserCenterPageState, 'hasStandIn' | 'standIn' | 'isPlaced'>
 
-/** The user's AI stand-in in short, or the way to make one: only if there surely is none, since it would be replaced. */
-export const StandInCard = ({ hasStandIn, standIn }: StandInCardProps) =>
+/** The user's AI stand-in in short, or the way to make one. */
+export const StandInCard = ({ hasStandIn, standIn, isPlaced }: StandInCardProps) =>
   hasStandIn !== false ? (
-    <button class={styles.card} onClick={() => void appNavigator.push('/user_ai_stand_in')}>
+    <button
+      class={styles.card}
+      data-placed={isPlaced}
+      onClick={() => void (hasStandIn ? appNavigator.push('/user_ai_stand_in') : createStandIn())}
+    >
       <Title />
       {standIn?.selectedImageLarge && <Summary standIn={standIn} />}
     </button>
@@ -41,12 +43,7 @@ export const StandInCard = ({ hasStandIn, standIn }: StandInCardProps) =>
       <div class={styles.prompt}>
         <img src="/images/ic_ai_standin_header.png" width={60} height={60} alt="" />
         你还没有创建AI分身呢
-        <RippleButton
-          width={90}
-          height={30}
-          buttonText="开始创建"
-          onTap={() => void appNavigator.push('/ai_stand_in_settings')}
-        />
+        <RippleButton width={90} height={30} buttonText="开始创建" onTap={() => void createStandIn()} />
       </div>
     </section>
   )

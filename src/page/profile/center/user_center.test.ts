@@ -7,7 +7,25 @@ import { User } from '../../../model/user'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { startScreen } from '../../../testing/screens'
 import { pause } from '../../../utils/pause'
+import { LastSections } from '../../../utils/last_sections'
 import { UserCenterPageState } from './user_center_state'
+
+test.each<[string, Partial<LastSections>]>([
+  ['a stand-in', { hasStandIn: true, settings: AIStandInSetting.of({ id: 'mine', name: '小我' }) }],
+  ['that there is none', { hasStandIn: false }],
+])('the card shows at once %s, as it was known last, but not to whoever signs in next', async (_, known) => {
+  await newPhone()
+  await signIn('me')
+  answerRequests({})
+  LastSections.keep(LastSections.of(known))
+  const open = () => {
+    const { hasStandIn, standIn, isPlaced } = startScreen(new UserCenterPageState(), { user: new User() })
+    return { hasStandIn, name: standIn?.name, isPlaced }
+  }
+  expect(open()).toEqual({ hasStandIn: known.hasStandIn, name: known.settings?.name, isPlaced: true })
+  await signIn('you')
+  expect(open()).toEqual({ hasStandIn: undefined, name: undefined, isPlaced: false })
+})
 
 test('the card shows a stand-in that was finished while another tab is shown, and then what is being changed of it', async () => {
   await newPhone()

@@ -33,45 +33,53 @@ const IconButton = (button: { iconType: IconType; label: string; onPressed: () =
 )
 
 /** The 我 tab. */
-export const UserCenterPage = page(UserCenterPageState, ({ state: { user, hasStandIn, standIn } }) => (
-  <main class={styles.page}>
-    <AppBar
-      leading={null}
-      title="个人中心"
-      backgroundColor="var(--surface)"
-      actions={
-        <IconButton
-          iconType={IconType.Setting}
-          label="设置"
-          onPressed={() => void appNavigator.push('/setting')}
-        />
-      }
-    />
-    <div class={styles.body}>
-      <div class={styles.user}>
-        <Header avatar={user.avatarMedium} size={70} borderColor="#fff" borderWidth={1} />
-        <div class={styles.name}>
-          <h2>{user.displayName}</h2>
-          <button onClick={() => void appNavigator.push('/updateProfile')}>
-            编辑资料
-            <CustomIcon iconType={IconType.Edit} iconWidth={12} iconColor="currentColor" strokeWidth={1.2} />
-          </button>
+export const UserCenterPage = page(
+  UserCenterPageState,
+  ({ state: { user, hasStandIn, standIn, isPlaced } }) => (
+    <main class={styles.page}>
+      <AppBar
+        leading={null}
+        title="个人中心"
+        backgroundColor="var(--surface)"
+        actions={
+          <IconButton
+            iconType={IconType.Setting}
+            label="设置"
+            onPressed={() => void appNavigator.push('/setting')}
+          />
+        }
+      />
+      <div class={styles.body}>
+        <div class={styles.user}>
+          <Header avatar={user.avatarMedium} size={70} borderColor="#fff" borderWidth={1} />
+          <div class={styles.name}>
+            <h2>{user.displayName}</h2>
+            <button onClick={() => void appNavigator.push('/updateProfile')}>
+              编辑资料
+              <CustomIcon
+                iconType={IconType.Edit}
+                iconWidth={12}
+                iconColor="currentColor"
+                strokeWidth={1.2}
+              />
+            </button>
+          </div>
+          <IconButton
+            iconType={IconType.QRCode}
+            label="我的二维码"
+            onPressed={() => void appNavigator.push('/personalQRCodePage', { user })}
+          />
         </div>
-        <IconButton
-          iconType={IconType.QRCode}
-          label="我的二维码"
-          onPressed={() => void appNavigator.push('/personalQRCodePage', { user })}
-        />
+        <StandInCard hasStandIn={hasStandIn} standIn={standIn} isPlaced={isPlaced} />
+        {entries.map(([glyph, title, open]) => (
+          <button key={title} class={styles.entry} onClick={() => void open(user)}>
+            <Entry glyph={glyph} title={title} />
+          </button>
+        ))}
+        <a class={styles.entry} href={configuration.storeUrl} target="_blank" rel="noreferrer">
+          <Entry glyph="thumbUp" title="评价zelmar" />
+        </a>
       </div>
-      <StandInCard hasStandIn={hasStandIn} standIn={standIn} />
-      {entries.map(([glyph, title, open]) => (
-        <button key={title} class={styles.entry} onClick={() => void open(user)}>
-          <Entry glyph={glyph} title={title} />
-        </button>
-      ))}
-      <a class={styles.entry} href={configuration.storeUrl} target="_blank" rel="noreferrer">
-        <Entry glyph="thumbUp" title="评价zelmar" />
-      </a>
-    </div>
-  </main>
-))
+    </main>
+  ),
+)

@@ -7,14 +7,19 @@ import { User } from '../../../model/user'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
+import { LastSections } from '../../../utils/last_sections'
 import { showToast } from '../../../utils/message'
+import { roomKnown } from '../../../utils/pause'
 import { lightMode } from '../../../utils/system_bars'
 
 export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
+  readonly #last = LastSections.read()
   @state accessor user = new User()
-  /** Whether the user has a stand-in. Until the server has answered there may be one; it is never deleted. */
-  @state accessor hasStandIn: boolean | undefined = undefined
-  @stateWith(standInChanges) accessor standIn: AIStandInSetting | undefined = undefined
+  /** Whether the user has a stand-in, as far as is known. It is never deleted. */
+  @state accessor hasStandIn = this.#last.hasStandIn
+  @stateWith(standInChanges) accessor standIn = this.#last.settings
+  /** Whether it's known how much room the stand-in's card takes. */
+  @state accessor isPlaced = this.hasStandIn === false || this.standIn !== undefined
 
   override initState() {
     this.user = this.args.user
@@ -24,15 +29,12 @@ export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
       this.hasStandIn = true
       void this.#loadStandIn()
     })
-    this.#appear()
+    lightMode()
+    void roomKnown(this.#loadStandIn()).then(() => (this.isPlaced = true))
   }
 
   /** The stand-in may have been made or changed on the screen above. */
   override didPopNext() {
-    this.#appear()
-  }
-
-  #appear() {
     lightMode()
     void this.#loadStandIn()
   }
