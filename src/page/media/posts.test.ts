@@ -312,7 +312,7 @@ test.each([
   ['that answers', 'the post is deleted', () => showReplyActionDialog(answer), deleted('q'), deleted('p')],
   ['that answers', 'the comment goes', () => showReplyActionDialog(answer), withdrawn('d'), withdrawn('c')],
 ])('the bar %s closes when %s', async (_bar, _when, open, other, own) => {
-  const closed = vi.fn()
+  const closed = vi.fn<(result: unknown) => void>()
   void open().then(closed)
   eventBus.fire(other)
   await eventsDelivered()
