@@ -13,7 +13,12 @@ import { storeNumbered, withLi } from '../../../testing/conversation'
 import { hearMessages } from '../../../testing/messages'
 import { startScreen } from '../../../testing/screens'
 import { type Found, keyTextSpans } from './local_search'
-import { SearchByTypePageState, SearchPageState, SearchUserPageState } from './search_states'
+import {
+  KeyChatsPageState,
+  SearchByTypePageState,
+  SearchPageState,
+  SearchUserPageState,
+} from './search_states'
 
 const store = (relationship: RelationType, names: string[]) =>
   UserCache.insertOrUpdateSimpleUsers(
@@ -132,4 +137,13 @@ test('the server’s slow answer replaces neither a newer one nor a cleared fiel
     await ask(text!)
     expect(search.users?.map(({ id }) => id)).toEqual([key])
   }
+})
+
+test('a message that was deleted in its conversation stands among the matches no more', async () => {
+  await storeNumbered(3, { fields: number => ({ content: `密码${number}` }) })
+  const matches = startScreen(new KeyChatsPageState(), { session: withLi(), key: '密码', keyValue: '密码' })
+  await expect.poll(() => matches.chats.items).toHaveLength(3)
+  await ChatCache.deleteChats('li', ['1'])
+  matches.didPopNext()
+  await expect.poll(() => matches.chats.items.map(({ chat }) => chat.id)).toEqual(['2', '0'])
 })

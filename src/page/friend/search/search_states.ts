@@ -131,6 +131,11 @@ export class KeyChatsPageState extends PageState<ArgsOf<'/keyChats'>> {
     void this.chats.loadMore()
   }
 
+  /** The conversation may have been opened from here, and messages deleted in it. */
+  override didPopNext() {
+    void this.chats.renew()
+  }
+
   toChat() {
     const { chatUser, chatGroup } = this.args.session
     const session = chatUser ? Session.fromFriend(chatUser) : chatGroup && Session.fromChatGroup(chatGroup)
