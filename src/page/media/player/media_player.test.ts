@@ -204,6 +204,19 @@ test('deleted posts are left, and the player goes with the last one', async () =
   expect(pop).toHaveBeenCalled()
 })
 
+test('posts lie behind whole pages of deleted ones, and a server that repeats such a page isn’t asked without end', async () => {
+  const pages = new Map([
+    ['a', post('gone', { deletedAt: 1 })],
+    ['gone', post('b')],
+    ['b', post('gone too', { deletedAt: 1 })],
+    ['gone too', post('gone too', { deletedAt: 1 })],
+  ])
+  answers[olderPosts] = ({ mediaId }: JsonMap) => postsReply([pages.get(mediaId as string)!], false)
+  await open(post('a'))
+  await phone.playToEnd()
+  expect(heard()).toEqual(['a', 'b'])
+})
+
 test('a post that is taken back while its page is on its way is not played', async () => {
   const answer = holdBack(olderPosts)
   await open(post('a'))

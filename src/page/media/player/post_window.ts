@@ -24,6 +24,8 @@ const ownCopy = (media: Media) => new PostState(Media.fromJson(media.toJson()))
 export class PostWindow {
   /** Newest first. */
   posts: PostState[]
+  /** The last ones received at either end. A deleted one isn't shown, and further posts lie behind it all the same. */
+  readonly #outermost: Record<Step, Media>
   readonly #isFromFriend: boolean
   readonly #isComplete: Record<Step, boolean>
   readonly #loading: Partial<Record<Step, Promise<void>>> = {}
@@ -34,6 +36,7 @@ export class PostWindow {
     private readonly didLoad: () => void,
   ) {
     this.posts = range.medias.map(ownCopy)
+    this.#outermost = { [newer]: range.medias[0]!, [older]: range.medias.at(-1)! }
     this.#isFromFriend = range.isFromFriend
     this.#isComplete = { [newer]: range.isLoadAllLatestData, [older]: range.isLoadAllPreviousData }
   }
@@ -68,16 +71,20 @@ export class PostWindow {
     this.posts = this.posts.filter(({ media }) => media.id !== id)
   }
 
-  async #loadPage(step: Step) {
-    const { media } = this.posts.at(step === older ? -1 : 0)!
+  async #loadPage(step: Step): Promise<void> {
+    const before = this.#outermost[step]
     const { mark } = mediaChanges
-    const reply = await this.#request(media, step)
+    const reply = await this.#request(before, step)
     if (reply.code !== 0) return
-    const added = reply.medias
+    const { medias } = reply
+    const last = medias.at(step === older ? -1 : 0) ?? before
+    this.#outermost[step] = last
+    const added = medias
       .map(post => mediaChanges.applyTo(post, mark))
       .filter(({ id, deletedAt }) => !deletedAt && !this.find(id))
       .map(ownCopy)
     this.#isComplete[step] = reply.noMoreData
+    if (!added.length && !reply.noMoreData && last.id !== before.id) return this.#loadPage(step)
     this.posts = step === older ? [...this.posts, ...added] : [...added, ...this.posts]
     this.didLoad()
   }
