@@ -1,7 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { AudioPlugin } from '../../channel/audio_plugin'
 import { eventBus } from '../../eventbus/event_bus'
-import { AITtsCloneResultEvent, NewAISpeakerEvent } from '../../eventbus/events'
+import {
+  AISpeakerAvailableResultEvent,
+  AITtsCloneResultEvent,
+  NewAISpeakerEvent,
+} from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
 import { cachePath } from '../../manager/source_url'
@@ -73,6 +77,22 @@ test('the directory recovers from a failure, and drops a page that a reload has 
   await paging
   expect([...list.userSpeakers, ...list.official.items].map(({ id }) => id)).toEqual(['mine', 'first'])
   expect([list.refreshState, list.official.noMoreData]).toEqual([RefreshState.Visible, false])
+})
+
+test('the directory stays as long as it is when a voice of one’s own is ready', async () => {
+  const official = Array.from({ length: 70 }, (_, index) => voice(`v${index}`))
+  answerRequests({
+    '/speaker/get_head_spks': { userSpeakers: [], officialSpeakers: official.slice(0, 30) },
+    '/speaker/get_official_spks': ({ page }: JsonMap) => ({
+      speakers: official.slice(30 * (Number(page) - 1), 30 * Number(page)),
+    }),
+  })
+  const list = await open(new AISpeakerListPageState(), { isFromHome: true, isFromSelector: false })
+  await list.official.loadMore()
+  expect(list.official.items).toHaveLength(60)
+  eventBus.fire(new AISpeakerAvailableResultEvent())
+  await delivered()
+  expect([list.official.isLoading, list.official.items.length]).toEqual([false, 60])
 })
 
 test.each([

@@ -1,4 +1,3 @@
-import { whenOnlineAgain } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerAvailableResultEvent,
@@ -34,7 +33,7 @@ export abstract class SpeakerListState<
   isSwitching = false
 
   abstract userSpeakers: AISpeaker[]
-  /** Loads the list from its beginning. */
+  /** Loads the list anew. */
   abstract loadAISpeakers(): Promise<void>
 
   override initState() {
@@ -59,7 +58,6 @@ export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker
   @state accessor refreshState = RefreshState.Visible
   readonly official = new PagedList<AISpeaker>(this, { source: () => this.#loadHead(), idOf })
   #headLoads = 0
-  readonly #loadWhenOnline = whenOnlineAgain(() => this.mounted && this.loadAISpeakers())
 
   override initState() {
     super.initState()
@@ -68,7 +66,7 @@ export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker
 
   loadAISpeakers() {
     this.refreshState = RefreshState.Visible
-    return this.official.refresh()
+    return this.official.renew()
   }
 
   override async switchAISpeakers(speaker: AISpeaker) {
@@ -93,12 +91,10 @@ export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker
     if (load === this.#headLoads) {
       this.isHeadLoading = false
       // It may know nothing yet of a name that has just been given.
-      if (reply.code === 0)
+      if (reply.code === 0) {
         this.userSpeakers = reply.userSpeakers.map(speaker => speakerChanges.applyTo(speaker, mark))
-      else {
-        this.refreshState = stateAfterFailure(reply.code, this.refreshState)
-        this.#loadWhenOnline()
-      }
+        this.refreshState = RefreshState.Visible
+      } else this.refreshState = stateAfterFailure(reply.code, this.refreshState)
     }
     if (reply.code !== 0) return reply
     const request = (page: number) => HttpApi.getOfficialSpeakers({ page })

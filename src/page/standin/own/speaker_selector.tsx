@@ -25,7 +25,7 @@ import styles from './speaker_selector.module.css'
 
 const size = 10
 
-class AIStandInSpeakerSelectorState extends PageState<void, AISpeaker> {
+export class AIStandInSpeakerSelectorState extends PageState<void, AISpeaker> {
   readonly list = new PagedList<AISpeaker>(this, {
     source: byPageNumber(
       size,
@@ -50,7 +50,11 @@ class AIStandInSpeakerSelectorState extends PageState<void, AISpeaker> {
         list.items = list.items.map(one => (one.id === renamed.id ? renamed : one))
         this.redraw()
       },
-      onDeleted: () => list.remove(({ id }) => id === speaker.id),
+      onDeleted: () => {
+        list.remove(({ id }) => id === speaker.id)
+        // The first one of the next page has moved up into this one.
+        void list.renew()
+      },
     })
   }
 }
