@@ -61,7 +61,10 @@ export function byScore<View extends { lastScore: string; noMoreData: boolean },
   }
 }
 
-/** A list of the server with numbered pages. One that isn't full is the last. */
+/** How long the one list in a reply is, with the entries that can't be read. */
+const sentCount = ({ data }: { data?: unknown }) => Object.values(data ?? {}).find(Array.isArray)?.length ?? 0
+
+/** A list of the server with numbered pages. One that isn't sent full is the last. */
 export function byPageNumber<View, Item>(
   size: number,
   request: (page: number) => Promise<Reply<View>>,
@@ -71,8 +74,11 @@ export function byPageNumber<View, Item>(
   return async () => {
     const reply = await request(page)
     if (reply.code !== 0) return reply as BaseResponse
-    const items = itemsOf(reply as View)
-    return { items, isLast: items.length < size, next: byPageNumber(size, request, itemsOf, page + 1) }
+    return {
+      items: itemsOf(reply as View),
+      isLast: sentCount(reply as { data?: unknown }) < size,
+      next: byPageNumber(size, request, itemsOf, page + 1),
+    }
   }
 }
 

@@ -166,11 +166,11 @@ test('a list without a row asks again by itself when the connection returns, and
   expect(refused.cursors()).toEqual([''])
 })
 
-test('numbered pages and queries end with a page that isn’t full', async () => {
-  const pages = [['a', 'b'], ['c'], ['d']]
-  const request = async (page: number) => ({ code: 0, msg: '', letters: pages[page - 1]! }) as const
+test('numbered pages and queries end with a page that isn’t full, whatever can be read of it', async () => {
+  const pages = [['a', '?'], ['c'], ['d']]
+  const request = async (page: number) => ({ code: 0, data: { letters: pages[page - 1]! } }) as const
   const numbered = listOf(
-    byPageNumber(2, request, (reply: { letters: string[] }) => reply.letters),
+    byPageNumber(2, request, ({ data }) => data.letters.filter(letter => letter !== '?')),
     true,
   )
   const stored = listOf(
@@ -182,5 +182,5 @@ test('numbered pages and queries end with a page that isn’t full', async () =>
     ends.push(`${numbered.noMoreData} ${stored.noMoreData}`)
   }
   expect(ends).toEqual(['false false', 'true false', 'true true'])
-  expect([numbered.items.join(''), stored.items.join('')]).toEqual(['abcd', 'abcd'])
+  expect([numbered.items.join(''), stored.items.join('')]).toEqual(['acd', 'abcd'])
 })
