@@ -26,8 +26,11 @@ export function getSubEmojiText(text: string, count: number): string {
   return taken
 }
 
-/** A character of two code units that would be halved is left out. */
-const firstUnits = (text: string, count: number) => text.slice(0, count).replace(/[\ud800-\udbff]$/, '')
+const segmenter = new Intl.Segmenter()
+
+/** A character of several code units that would be cut, as a flag or a family, is left out. */
+const firstUnits = (text: string, count: number) =>
+  text.slice(0, segmenter.segment(text).containing(count)?.index)
 
 /** A text of more than `maxLength` visible characters, cut there. */
 export const shortened = (text: string, maxLength: number): string =>
