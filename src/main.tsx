@@ -47,7 +47,7 @@ async function start() {
   const phone = await openBrowserPhone()
   installPhone(phone)
   void phone.replaced.then(() => {
-    show(<StartNotice text="zelmar 已在另一个窗口中打开" action="在这里使用" />)
+    show(<StartNotice text="zelmar已在另一个窗口中打开" action="在这里使用" />)
     isReplaced = true
     for (const { state } of appNavigator.open) state.end()
   })
