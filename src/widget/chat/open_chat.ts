@@ -10,9 +10,12 @@ const feedbackUserId = '1000000000'
 
 export const sessionWith = (user: User) => Session.fromFriend(SimpleUser.fromUser(user))
 
-/** Opens the conversation with somebody right above the home screen, whatever lay between. */
+/**
+ * Opens the conversation with somebody right above the home screen, whatever lay between, or above a post that is being
+ * written: that isn't given up without a question.
+ */
 export function toChatPage(user: User) {
-  void appNavigator.pushAndRemoveUntil('/chat', ({ name }) => name === '/home', {
+  void appNavigator.pushAndRemoveUntil('/chat', ({ name }) => name === '/home' || name === '/addMedia', {
     session: sessionWith(user),
   })
 }
