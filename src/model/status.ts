@@ -26,7 +26,12 @@ export class Status extends JsonRecord {
     deletedAt: integer(),
   })
 
+  /** The first second without it. */
+  get endsAt(): number {
+    return this.createdAt + this.expiration + 1
+  }
+
   get isExpired(): boolean {
-    return this.createdAt + this.expiration < nowInSeconds()
+    return this.endsAt <= nowInSeconds()
   }
 }

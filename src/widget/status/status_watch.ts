@@ -3,6 +3,7 @@ import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import { UpdateUserStatusEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
 import type { Status } from '../../model/status'
+import { redrawAt } from '../text/time_label'
 
 type Hear = (status: Status | undefined) => void
 
@@ -10,13 +11,21 @@ type Hear = (status: Status | undefined) => void
 const watchers = new Map<string, Set<Hear>>()
 const waiting = new Set<string>()
 
-/** Tells somebody's stored status, soon and after each change. */
+/** Tells what status somebody has, soon, after each change, and when it has run out. */
 export function watchStatus(userId: string, hear: Hear): Cancel {
+  let callOff = () => {}
+  const tell: Hear = status => {
+    callOff()
+    const isOver = !status || status.isExpired
+    if (!isOver) callOff = redrawAt(status.endsAt, () => tell(status))
+    hear(isOver ? undefined : status)
+  }
   const hearers = watchers.get(userId) ?? new Set()
-  watchers.set(userId, hearers.add(hear))
+  watchers.set(userId, hearers.add(tell))
   ask(userId)
   return () => {
-    if (hearers.delete(hear) && !hearers.size) watchers.delete(userId)
+    callOff()
+    if (hearers.delete(tell) && !hearers.size) watchers.delete(userId)
   }
 }
 

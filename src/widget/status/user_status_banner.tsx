@@ -19,10 +19,10 @@ interface UserStatusBannerProps {
 
 /** What somebody shows at the moment, as a small disc that pulses when there is a voice to hear. */
 export function UserStatusBanner({ user, side, canTap }: UserStatusBannerProps) {
-  const [stored, setStored] = useState<Status>()
-  useLayoutEffect(() => watchStatus(user.id, setStored), [user.id])
+  const [shown, setShown] = useState<Status>()
+  useLayoutEffect(() => watchStatus(user.id, setShown), [user.id])
   const size = { width: `${side}px`, height: `${side}px` }
-  const status = stored?.userId === user.id && !stored.isExpired ? stored : undefined
+  const status = shown?.userId === user.id ? shown : undefined
   if (!status) return <span class={styles.empty} style={size} />
   const badge = {
     class: styles.badge,

@@ -1,10 +1,13 @@
 import { useEffect } from 'preact/hooks'
-import { eventBus } from '../../eventbus/event_bus'
+import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
 import { nowInSeconds } from '../../model/time'
 import { isInFront } from '../../utils/lifecycle'
 import { formatChatTimeStamp, formatTimeStamp, nextAge, nextMidnight } from '../../utils/time_labels'
 import { useRedraw } from '../use_event'
+
+/** A browser's timer holds no more than some 24 days. In seconds. */
+const longestWait = 86_400
 
 /** How each label on screen is drawn again, and when it has to be. Times are in seconds. */
 const labels = new Map<() => void, number>()
@@ -15,7 +18,7 @@ let wakesAt = Infinity
 function wakeAt(time: number) {
   clearTimeout(timer)
   wakesAt = time
-  if (time < Infinity) timer = setTimeout(redrawOld, (time - nowInSeconds()) * 1000)
+  if (time < Infinity) timer = setTimeout(redrawOld, Math.min(time - nowInSeconds(), longestWait) * 1000)
 }
 
 function redrawOld() {
@@ -30,14 +33,17 @@ function redrawOld() {
 // The timer stands still while the phone sleeps, and what nobody saw was left as it was.
 eventBus.on(AppLifecycleStateChangeEvent, ({ state }) => state === 'resumed' && redrawOld())
 
+/** Calls `redraw` at that time, or when the user is back; until that is cancelled, maybe several times. */
+export function redrawAt(time: number, redraw: () => void): Cancel {
+  labels.set(redraw, time)
+  if (time < wakesAt) wakeAt(time)
+  return () => void labels.delete(redraw)
+}
+
 /** Draws the label again at that time. */
 function useRedrawAt(time: number) {
   const redraw = useRedraw()
-  useEffect(() => {
-    labels.set(redraw, time)
-    if (time < wakesAt) wakeAt(time)
-    return () => void labels.delete(redraw)
-  }, [time])
+  useEffect(() => redrawAt(time, redraw), [time])
 }
 
 interface LabelProps {
