@@ -61,12 +61,14 @@ export const PrefsChatSetting = {
 
   setTop: (sessionId: string, top: boolean) =>
     change(
+      sessionId,
       () => HttpApi.setChatSessionTop({ sessionId, top }),
       () => PreferenceData.saveChatSessionTopIds(switched(chatSessionTopIds.getValue(), sessionId, top)),
     ),
 
   setDoNotDisturb: (sessionId: string, doNotDisturb: boolean) =>
     change(
+      sessionId,
       () => HttpApi.setChatSessionDoNotDisturb({ sessionId, doNotDisturb }),
       () =>
         PreferenceData.saveChatSessionDoNotDisturbIds(
@@ -74,18 +76,15 @@ export const PrefsChatSetting = {
         ),
     ),
 
-  /** The open screens of the group show its members' names accordingly. */
-  setHideNickname: async (sessionId: string, hide: boolean) => {
-    const isChanged = await change(
+  setHideNickname: (sessionId: string, hide: boolean) =>
+    change(
+      sessionId,
       () => HttpApi.hideChatSessionNickname({ sessionId, hide }),
       () =>
         PreferenceData.saveChatSessionHideNicknameIds(
           switched(chatSessionHideNicknameIds.getValue(), sessionId, hide),
         ),
-    )
-    if (isChanged) eventBus.fire(new ChatGroupUpdateEvent(sessionId))
-    return isChanged
-  },
+    ),
 }
 
 const switched = (ids: string[], id: string, isOn: boolean) => [
@@ -99,7 +98,7 @@ const turns = new TurnsByKey()
  * Keeps a change once the server has taken it, and tells whether it has. A refusal is shown; after a lost reply the
  * server tells what holds. Changes are sent one after another, so that of two quick ones the last counts.
  */
-function change(send: () => Promise<BaseResponse>, save: () => void): Promise<boolean> {
+function change(sessionId: string, send: () => Promise<BaseResponse>, save: () => void): Promise<boolean> {
   const isCurrent = account.watch()
   return turns.take(account.loginUserId, async () => {
     if (!isCurrent()) return false
@@ -113,6 +112,8 @@ function change(send: () => Promise<BaseResponse>, save: () => void): Promise<bo
     sync.noteChange()
     save()
     PrefsChatSetting.loadChatSetting()
+    // The list has it among its rows, and the open screens of a group show its members' names accordingly.
+    eventBus.fire(new ChatGroupUpdateEvent(sessionId))
     return true
   })
 }

@@ -23,6 +23,7 @@ import {
 } from '../../../eventbus/events'
 import type { MemoryPhone } from '../../../host/memory/memory_phone'
 import { createSpeaker } from '../../../manager/create_speaker'
+import { newMessage, sendMessage } from '../../../manager/sending'
 import { AISpeaker } from '../../../model/ai_speaker'
 import { Chat } from '../../../model/chat'
 import { ChatGroup } from '../../../model/chat_group'
@@ -31,7 +32,7 @@ import { RelationType, SessionType } from '../../../model/enum/enums'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { AISpeakerResult } from '../../../model/job_result'
 import { Notification } from '../../../model/notification'
-import type { Session } from '../../../model/session'
+import { Session } from '../../../model/session'
 import { SimpleUser, User } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
@@ -128,7 +129,7 @@ test('a message reads its own conversation alone, and the order is that of a ful
   expect(reading.mock.calls.flat(2).toSorted()).toEqual(['friend5', 'friend7'])
 })
 
-/** What the list shows now, and each time that it is drawn until it rests: that takes longer than between two drawings. */
+/** What the list shows each time that it is drawn until it rests: that takes longer than between two drawings. */
 async function drawnWhile(list: MessageListPageState, act: () => unknown) {
   const drawn = new Set<Session[]>()
   list.drawWith(() => drawn.add(list.sessions))
@@ -144,7 +145,7 @@ test('a message to a group, of which two events tell, draws the list once', asyn
   const { list } = await openList(['g', ''])
   await pause(500)
   const drawn = await drawnWhile(list, () => receive('g', 200, li))
-  expect(drawn.map(([group]) => group!.updatedAt)).toEqual([100, 200])
+  expect(drawn.map(([group]) => group!.updatedAt)).toEqual([200])
 })
 
 test('messages in many conversations draw the list once', async () => {
@@ -153,7 +154,7 @@ test('messages in many conversations draw the list once', async () => {
   const { list } = await openList([...ids.toReversed(), ''])
   await pause(500)
   const drawn = await drawnWhile(list, () => Promise.all(ids.map((id, index) => receive(id, 200 + index))))
-  expect(drawn.map(rows => rows.filter(({ updatedAt }) => updatedAt >= 200).length)).toEqual([0, 120])
+  expect(drawn.map(rows => rows.filter(({ updatedAt }) => updatedAt >= 200).length)).toEqual([120])
 })
 
 test('whoever returns while much is to be read sees at once what he has read', async () => {
@@ -172,6 +173,18 @@ test('whoever returns while much is to be read sees at once what he has read', a
   list.didPopNext()
   expect(await drawn).toBe(1)
   expect(list.sessions.find(({ sessionId }) => sessionId === 'friend3')!.unreadMsgNum).toBe(0)
+})
+
+test('in front of the user, the list follows a switch that the server has taken and a message that has arrived there', async () => {
+  answerRequests({ '/chat_setting/set_top': {} })
+  for (const [index, id] of ['li', 'wang', 'zhao'].entries()) await receive(id, 100 + index)
+  const { shows } = await openList(['zhao', 'wang', 'li', ''])
+  await PrefsChatSetting.setTop('wang', true)
+  await shows(['wang', 'zhao', 'li', ''])
+  const row = newMessage(Session.fromFriend(SimpleUser.of({ id: 'li' })), ChatType.Text, { createdAt: 99 })
+  const chat = toLi('copy', { createdAt: 500 })
+  await sendMessage(row, async () => Object.assign(new BaseResponse(0, '', {}), { chat }) as never)
+  await shows(['wang', 'li', 'zhao', ''])
 })
 
 test('a row that is hidden just before news is drawn stays hidden', async () => {

@@ -3,6 +3,7 @@ import { NotificationCache } from '../../../cache/notification_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
+  ChatEvent,
   ChatGroupRemarkSynchronizedEvent,
   ChatGroupUpdateEvent,
   ChatSettingSynchronizedEvent,
@@ -16,6 +17,7 @@ import {
   UpdateUserInfoEvent,
 } from '../../../eventbus/events'
 import { account } from '../../../model/account'
+import { ChatDataState } from '../../../model/chat_data'
 import { NotificationSource } from '../../../model/enum/app_state'
 import { SessionType } from '../../../model/enum/enums'
 import type { Session } from '../../../model/session'
@@ -66,6 +68,8 @@ export class MessageListPageState extends PageState {
     lightMode()
     this.endWith(this.#rows.end)
     for (const event of newsEvents) this.listen<object>(event, () => this.#refresh())
+    // What has arrived counts from then on, however long it was on its way.
+    this.listen(ChatEvent, ({ chatData: { state } }) => state !== ChatDataState.Sending && this.#refresh())
     for (const event of eventsForAll)
       this.listen<object>(event, () => {
         this.#rows.refreshAll()
@@ -124,11 +128,11 @@ export class MessageListPageState extends PageState {
   }
 
   async setSessionTop({ sessionId }: Session, top: boolean) {
-    if (await PrefsChatSetting.setTop(sessionId, top)) await this.#loadData()
+    await PrefsChatSetting.setTop(sessionId, top)
   }
 
   async setSessionDoNotDisturb({ sessionId }: Session, doNotDisturb: boolean) {
-    if (await PrefsChatSetting.setDoNotDisturb(sessionId, doNotDisturb)) await this.#loadData()
+    await PrefsChatSetting.setDoNotDisturb(sessionId, doNotDisturb)
   }
 
   /** The messages stay, and the next one brings the row back. */
@@ -190,37 +194,49 @@ export class MessageListPageState extends PageState {
   })
 
   readonly #loadData = latestOnly(async () => {
-    if (!this.#isAlive) return
     try {
-      do {
-        const shown = this.sessions
-        const sessions = await this.#rows.read()
-        if (!this.#isAlive) return
-        const isFirst = !this.isReady
-        if (!isFirst && !this.#rows.isUpToDate && performance.now() - this.#drawnAt < restingTime) continue
-        if (!isFirst) {
-          this.#recount()
-          // The badge is drawn in one frame with the rows, and a tap is heard before.
-          await pause(0)
-          if (!this.#isAlive) return
-        }
-        // A row was hidden meanwhile: it would come back until the next reading, which follows.
-        if (this.sessions !== shown) continue
-        this.isReady = true
-        this.sessions = sessions
-        // A start needn't wait for the rows below the screen.
-        if (isFirst) {
-          await pause(drawingTime)
-          // The badge may have counted before the list could hear of a message.
-          this.#recount()
-        }
-        this.#drawnAt = performance.now()
-      } while (!this.#rows.isUpToDate && this.#isAlive && !this.#isCovered)
+      if (this.#isAlive) await (this.isReady ? this.#showChanges() : this.#showFirstRows())
     } catch (error) {
-      this.isReady = true
       if (this.#isAlive) throw error
     }
   })
+
+  async #showFirstRows() {
+    try {
+      const sessions = await this.#rows.read()
+      if (!this.#isAlive) return
+      this.sessions = sessions
+    } finally {
+      this.isReady = true
+    }
+    // A start needn't wait for the rows below the screen.
+    await pause(drawingTime)
+    // The badge may have counted before the list could hear of a message.
+    this.#recount()
+    this.#drawnAt = performance.now()
+    if (this.#hasMore) await this.#showChanges()
+  }
+
+  async #showChanges() {
+    do {
+      const shown = this.sessions
+      const sessions = await this.#rows.read()
+      if (!this.#isAlive) return
+      if (!this.#rows.isUpToDate && performance.now() - this.#drawnAt < restingTime) continue
+      this.#recount()
+      // The badge is drawn in one frame with the rows, and a tap is heard before.
+      await pause(0)
+      if (!this.#isAlive) return
+      // A row was hidden meanwhile: it would come back until the next reading, which follows.
+      if (this.sessions !== shown) continue
+      this.sessions = sessions
+      this.#drawnAt = performance.now()
+    } while (this.#hasMore)
+  }
+
+  get #hasMore() {
+    return !this.#rows.isUpToDate && this.#isAlive && !this.#isCovered
+  }
 
   #takeOut(sessionId: string) {
     this.sessions = this.sessions.filter(row => row.sessionId !== sessionId)
