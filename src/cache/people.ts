@@ -1,10 +1,11 @@
 import type { Statement, StatementResult } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
-import { FriendModifyEvent } from '../eventbus/events'
+import { UpdateUserInfoEvent } from '../eventbus/events'
+import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { type SimpleUser, User } from '../model/user'
-import { insertStatement, type Query, type Row } from './database'
-import { RecordTable } from './record_table'
+import { insertStatement, type Query, type Row, selectStatement } from './database'
+import { oneOf, RecordTable } from './record_table'
 
 const text = "TEXT DEFAULT ''" as const
 const integer = 'INTEGER DEFAULT 0' as const
@@ -82,12 +83,34 @@ export function putSimpleUser(
     ),
   ]
   const update = `DO UPDATE SET ${changes.join(', ')} WHERE ${isNew.join(' OR ')}`
-  return { sql: `${sql} ON CONFLICT (user_id) ${update} RETURNING relation_type`, args }
+  return { sql: `${sql} ON CONFLICT (user_id) ${update}`, args }
 }
 
-/** Takes what came of `putSimpleUser`. Lists of friends, where the user stands, too, show their new names and pictures. */
-export function tellOfFriends(written: StatementResult[]) {
-  const relations = written.flatMap(({ rows }) => rows.map(([relation]) => relation))
-  if (relations.some(relation => relation !== RelationType.Stranger))
-    eventBus.fireOnce(new FriendModifyEvent([]))
+/**
+ * People as messages, posts and groups have just told of them, each as he was told of last: what stores them, and what
+ * then tells the screens who has another name or picture. The user himself is known best by his own profile.
+ */
+export function peopleTold(users: SimpleUser[], relation?: RelationType) {
+  const isCurrent = account.watch()
+  const told = new Map(users.filter(({ id, isLoginUser }) => id && !isLoginUser).map(user => [user.id, user]))
+  const looks = {
+    columns: ['user_id', 'user_name', 'avatar_thumbnail'],
+    ...oneOf('user_id', [...told.keys()]),
+  }
+  return {
+    /** The first one asks how they are known so far. */
+    statements: [
+      selectStatement('user', looks),
+      ...[...told.values()].map(user => putSimpleUser(user, relation)),
+    ],
+    /** Takes what that one gave, once all of them have run. */
+    tellOfChanges({ rows }: StatementResult) {
+      if (!isCurrent()) return
+      for (const [id, name, picture] of rows) {
+        const user = told.get(String(id))!
+        if (user.name !== name || user.avatarThumbnail !== picture)
+          eventBus.fire(new UpdateUserInfoEvent(User.fromSimpleUser(user)))
+      }
+    },
+  }
 }

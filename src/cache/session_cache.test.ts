@@ -256,7 +256,8 @@ test('an unknown group is fetched with its members; one that is gone leaves no t
   await Promise.all(['g', 'gone'].map(SessionCache.groupChecked))
   expect(await summary()).toEqual([['g', '李四:text of a', 1, 100]])
   const group = await ChatGroupCache.queryById('g')
-  expect(group?.headerMembers.map(({ name }) => name)).toEqual(['李四', '我'])
+  // His own profile tells what he himself is called.
+  expect(group?.headerMembers.map(({ name }) => name)).toEqual(['李四', 'me'])
   // The message is older than this setting, of which no message tells.
   expect(group?.needConfirmInvitation).toBe(1)
   expect(await ChatGroupCache.queryById('gone')).toBeUndefined()

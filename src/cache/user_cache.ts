@@ -5,7 +5,7 @@ import { SimpleUser, type User } from '../model/user'
 import { PreferenceData } from '../utils/preferences'
 import type { Row } from './database'
 import { checkModifyFriends, friendSync, syncFriends } from './friend_synchronisation'
-import { people, putSimpleUser, putUser, sameUser, tellOfFriends } from './people'
+import { people, peopleTold, putUser, sameUser } from './people'
 import { contains, oneOf } from './record_table'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -60,9 +60,11 @@ export const UserCache = {
     users: SimpleUser[],
     { relationship }: { relationship?: RelationType } = {},
   ): Promise<void> {
+    const { statements, tellOfChanges } = peopleTold(users, relationship)
     const database = await people.open()
-    const known = users.filter(({ id }) => id)
-    if (known.length) tellOfFriends(await database.run(known.map(user => putSimpleUser(user, relationship))))
+    if (!users.length) return
+    const [known] = await database.run(statements)
+    tellOfChanges(known!)
   },
 
   async isFriend(userId: string): Promise<boolean> {

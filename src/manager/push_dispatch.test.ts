@@ -94,6 +94,23 @@ test('a batch is stored, announced once and notified once, however often it come
   expect(notified).toEqual(['a', 'f'])
 })
 
+test('whoever writes under a new name is told of once, and nobody else', async () => {
+  const [renamed, pictured] = [
+    { ...friend, name: '张三丰' },
+    { ...friend, id: 'stranger', avatarThumbnail: 'new' },
+  ]
+  await pushChats(chat('a'), chat('b', { sender: { ...friend, id: 'stranger' } }))
+  await pushChats(chat('c'), chat('d', { chatUser: { ...me, name: '从前的我' } }))
+  expect(await heard()).toEqual([['NewPushChatEvent']])
+  await pushChats(chat('e'), chat('f', { sender: renamed }), chat('g', { sender: pictured }))
+  const events = [
+    ['UpdateUserInfoEvent', expect.objectContaining(renamed)],
+    ['UpdateUserInfoEvent', expect.objectContaining(pictured)],
+    ['NewPushChatEvent'],
+  ]
+  expect(await heard()).toEqual(events)
+})
+
 test('a recalled message stays recalled, whatever comes first', async () => {
   const notice = (id: string) => [id, ChatType.Withdraw, '']
   await pushChats(chat('a'), recall('a'))

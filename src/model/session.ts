@@ -14,6 +14,8 @@ export class Session extends JsonRecord {
   chatUser: SimpleUser | undefined = undefined
   chatGroup: ChatGroup | undefined = undefined
   latestMsg = ''
+  /** Who wrote it may have left the group since. */
+  latestSenderId = ''
   /** Highlighted before the latest message. */
   tips = ''
   unreadMsgNum = 0
@@ -23,7 +25,7 @@ export class Session extends JsonRecord {
   /** Decides between conversations of the same second. */
   rowId = 0
 
-  static override fields = this.table<Session, 'rowId'>({
+  static override fields = this.table<Session, 'rowId' | 'latestSenderId'>({
     sessionId: text(),
     sessionType: integer(),
     chatUser: optional(SimpleUser),

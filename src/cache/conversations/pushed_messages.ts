@@ -11,7 +11,7 @@ import { pushStatements } from './chat_store'
 import { openConversations, tableOf } from '../conversation_tables'
 import { toRows } from '../database'
 import { checkGroup, hasVersions, keepChange, lastTold, leaveGroup, missedChanges } from '../chat_group_check'
-import { putSimpleUser, tellOfFriends } from '../people'
+import { peopleTold } from '../people'
 import { putSession } from './session_table'
 
 /** All that a message tells about its group and what keeping up with it needs. */
@@ -21,11 +21,9 @@ const toldByMessages = ['name', 'leaderId', 'announcement', 'needConfirmInvitati
 
 const isRemoval = ({ chatType }: Chat) => chatType === ChatType.RemoveChatGroupMember
 
-/** The names and pictures that came with the messages, each person once. */
-function people(chats: Chat[]): Statement[] {
-  const users = chats.flatMap(({ sender, chatUser }) => [sender, chatUser]).filter(user => user?.id)
-  return [...new Map(users.map(user => [user!.id, user!])).values()].map(user => putSimpleUser(user))
-}
+/** Whom the messages name. */
+const peopleIn = (chats: Chat[]) =>
+  peopleTold(chats.flatMap(({ sender, chatUser }) => [sender, chatUser]).filter(user => user !== undefined))
 
 function byConversation(chats: Chat[]): Map<string, Chat[]> {
   const conversations = new Map<string, Chat[]>()
@@ -87,14 +85,14 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
     { sql: `SELECT ${groupColumns} FROM chat_group WHERE chat_group_id = ?`, args: [sessionId] },
   ])
   // Written before anything is waited for: whose message it is depends on who is signed in.
-  const named = people(stored)
+  const named = peopleIn(stored)
   const changes = [
-    ...named,
+    ...named.statements,
     ...[...conversations].flatMap(([sessionId, itsChats]) => conversationStatements(sessionId, itsChats)),
   ]
   const [database] = await Promise.all([openConversations([...conversations.keys()]), missedChanges.open()])
   const answers = await database.run([...questions, ...changes])
-  tellOfFriends(answers.slice(questions.length, questions.length + named.length))
+  named.tellOfChanges(answers[questions.length]!)
   const earlier = new Map<string, ChatType>()
   const following: Promise<void>[] = []
   for (const [index, [sessionId, itsChats]] of [...conversations].entries()) {

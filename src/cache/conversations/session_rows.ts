@@ -135,6 +135,7 @@ function addLatestMessage(session: Session, messages: StatementResult, counts?: 
   // A group that isn't stored has no id, and names nobody.
   session.latestMsg =
     latest.chatContentPrefix(chatGroup?.id ? chatGroup : undefined) + latest.chat.chatContent
+  session.latestSenderId = latest.chat.sender?.id ?? ''
   session.unreadMsgNum = Number(unread)
   if (mentions) session.tips = `${mentions}条消息@你 `
 }

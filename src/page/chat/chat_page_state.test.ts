@@ -15,6 +15,7 @@ import {
 } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { addTextChat } from '../../manager/send_chat'
+import { newMessage, sendMessage } from '../../manager/sending'
 import { ChatData, ChatDataState } from '../../model/chat_data'
 import { ChatGroup } from '../../model/chat_group'
 import { ChatType } from '../../model/enum/chat_type'
@@ -243,6 +244,25 @@ test('what another screen sends appears here while it is on its way, once', asyn
   await expect.poll(shown).toBe('copy')
 })
 
+test('a video that was long on its way stands where it has arrived, however much was written meanwhile', async () => {
+  let arrive = () => {}
+  const arrival = new Promise<void>(resolve => (arrive = resolve))
+  const row = newMessage(withLi(), ChatType.Video, { createdAt: 1 })
+  const sending = sendMessage(row, async () => {
+    await arrival
+    return Object.assign(new BaseResponse(0, '', {}), { chat: toLi('video', { createdAt: 2000 }) }) as never
+  })
+  await until(() => ChatCache.isChatExist(row.chat.id))
+  await storeNumbered(60)
+  const { screen, list } = await open()
+  expect(screen.timeline.find(row.chat.id)).toBeUndefined()
+  arrive()
+  await sending
+  await delivered()
+  expect(screen.timeline.messages.at(-1)!.chat.id).toBe('video')
+  expect(list.scrollToEnd).toHaveBeenCalledOnce()
+})
+
 test('a picture goes only to the conversation that asked for it last, and nothing opens without leave', async () => {
   await DeviceInfo.init()
   phone.setOnline(false)
@@ -319,11 +339,15 @@ test('who is shut out of a group by mistake can write again once its conversatio
   await expect.poll(() => screen.bottomBar).toBe('actions')
 })
 
-test('a new name reaches the title: a friend’s with his message, a group’s until it is refused', async () => {
+test('a new name reaches the title: a friend’s with his message, as his older ones, a group’s until it is refused', async () => {
+  const write = (id: string, name: string) =>
+    SessionCache.inertPushChat(fromLi(id, { sender: { id: 'li', name } }))
+  await write('1', '李四')
   const { screen } = await open()
-  await SessionCache.inertPushChat(fromLi('1', { sender: { id: 'li', name: '李新' } }))
+  await write('2', '李新')
   eventBus.fire(new NewPushChatEvent())
-  await expect.poll(() => screen.session.chatUser!.name).toBe('李新')
+  const names = () => [screen.session.chatUser, ...screen.timeline.messages.map(({ chat }) => chat.sender)]
+  await expect.poll(() => names().map(user => user!.name)).toEqual(['李新', '李新', '李新'])
 
   const group = ChatGroup.of({ id: 'g', name: '家', state: 1, memberIds: ['li', 'me'] })
   await ChatGroupCache.insertOrUpdate(group)

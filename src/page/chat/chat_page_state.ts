@@ -78,10 +78,12 @@ export class ChatPageState extends PageState<{ session: Session }> {
     this.topicMode = new TopicMode(this, this.session)
     this.endWith(ossEvent.listen(report => this.#showProgress(report)))
     this.listen(NewPushChatEvent, () => void this.#loadNewData())
-    this.listen(ChatEvent, ({ chatData: { chat, state } }) => {
+    this.listen(ChatEvent, ({ chatData }) => {
+      const { chat, state } = chatData
       if (chat?.getSessionId() !== sessionId) return
       // Another screen may be sending it. How far it has come is told in the same way.
-      if (state !== ChatDataState.Sending || !this.timeline.find(chat.id)) void this.#loadNewData()
+      if (state !== ChatDataState.Sending || !this.timeline.find(chat.id))
+        void this.#loadNewData(state === ChatDataState.Sent ? (chatData as ChatRow) : undefined)
     })
     this.listen(
       DeleteAllChatsEvent,
@@ -193,26 +195,21 @@ export class ChatPageState extends PageState<{ session: Session }> {
     void this.list?.scrollToEnd()
   }
 
-  async #loadNewData() {
-    const wasAtEnd = this.timeline.isEndShown && (this.list?.isAtEnd ?? true)
-    const arrivals = await this.timeline.loadArrivals()
+  /** A video is as old in the store as its writing: after a long upload, only `sent` tells that it belongs to the news. */
+  async #loadNewData(sent?: ChatRow) {
+    const { timeline } = this
+    const wasAtEnd = timeline.isEndShown && (this.list?.isAtEnd ?? true)
+    const stored = await timeline.loadArrivals()
     if (!this.mounted) return
+    const isMissing = sent && !timeline.find(sent.chat.id)
+    const arrivals = isMissing ? [...stored, ...timeline.takeArrivals([sent])] : stored
     // A badge may have led away meanwhile.
-    const isAtEnd = wasAtEnd && this.timeline.isEndShown
+    const isAtEnd = wasAtEnd && timeline.isEndShown
     this.tips.arrive(arrivals, isAtEnd && !this.#isCovered && isInFront())
     if (!arrivals.length) return
     if (isAtEnd && !this.tips.newChats.length) void this.list?.scrollToEnd()
-    await Promise.all([this.#updateChatUser(), this.#updateChatGroup()])
+    await this.#updateChatGroup()
   }
-
-  /** His messages bring his name and picture. */
-  readonly #updateChatUser = latestOnly(async () => {
-    const { sessionId, chatUser } = this.session
-    if (!chatUser || !this.mounted) return
-    const user = await UserCache.queryUser(sessionId)
-    const isNew = user && (user.name !== chatUser.name || user.avatarThumbnail !== chatUser.avatarThumbnail)
-    if (isNew && this.mounted) this.#updateUser(user)
-  })
 
   readonly #updateChatGroup = latestOnly(async () => {
     const { session } = this

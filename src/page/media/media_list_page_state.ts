@@ -1,4 +1,5 @@
 import { MediaCache, mediaChanges } from '../../cache/media_cache'
+import { UserCache } from '../../cache/user_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
@@ -120,6 +121,8 @@ export class MediaListPageState extends PageState implements PostScreen {
 
   #takePage(medias: Media[], isFirst: boolean) {
     const shown = medias.filter(isThere)
+    // Whoever has renamed himself may have told by his post alone: the newest one counts.
+    void UserCache.insertOrUpdateSimpleUsers(shown.map(({ user }) => user).toReversed())
     if (isFirst) {
       void MediaCache.insertMedias(shown)
       this.posts = shown.map(media => this.#renewed(media))

@@ -240,6 +240,8 @@ export class PostState {
   /** Somebody has a new name or picture. */
   applyUser(changed: User) {
     const { media } = this
+    const writers = this.chats.flatMap(({ chat }) => [chat.sender, chat.chatUser])
+    if (![media.user, ...media.likeUsers, ...writers].some(user => user?.id === changed.id)) return
     const renewed = (user: SimpleUser) => (user.id === changed.id ? SimpleUser.fromUser(changed) : user)
     media.user = renewed(media.user)
     media.likeUsers = media.likeUsers.map(renewed)

@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { LikeCache } from '../../cache/like_cache'
 import { MediaCache } from '../../cache/media_cache'
+import { UserCache } from '../../cache/user_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
@@ -319,6 +320,18 @@ test.each([
   expect(closed).not.toHaveBeenCalled()
   eventBus.fire(own)
   await soon(() => expect(closed).toHaveBeenCalledWith(undefined))
+})
+
+test('whoever has renamed himself is known by his newest post; a feed that tells nothing new of people is no news', async () => {
+  await UserCache.insertOrUpdateSimpleUsers([person('ben'), person('anna')])
+  const told: string[] = []
+  onTestFinished(eventBus.on(UpdateUserInfoEvent, ({ user }) => void told.push(user.name)))
+  const user = SimpleUser.of({ id: 'ben', name: '小本' })
+  const feed = await feedOf(postBy('anna', 'hers'), postBy('ben', 'new', { user }), postBy('ben', 'old'))
+  await soon(() => expect(told).toEqual(['小本']))
+  await feed.onRefresh()
+  await eventsDelivered()
+  expect([told, (await UserCache.queryUser('ben'))?.name]).toEqual([['小本'], '小本'])
 })
 
 test.each([

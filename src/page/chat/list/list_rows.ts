@@ -40,8 +40,9 @@ export class ListRows {
   }
 
   refreshPerson(userId: string) {
-    for (const { sessionId, chatGroup } of this.#sessions)
-      if (sessionId === userId || chatGroup?.memberIds.includes(userId)) this.#stale.add(sessionId)
+    for (const { sessionId, chatGroup, latestSenderId } of this.#sessions)
+      if ([sessionId, latestSenderId].includes(userId) || chatGroup?.memberIds.includes(userId))
+        this.#stale.add(sessionId)
   }
 
   refreshNotifications() {
