@@ -104,7 +104,7 @@ export function peopleTold(users: SimpleUser[], relation?: RelationType) {
       ...[...told.values()].map(user => putSimpleUser(user, relation)),
     ],
     /** Takes what that one gave, once all of them have run. */
-    tellOfChanges({ rows }: StatementResult) {
+    tellOfChanges: ({ rows }: StatementResult) => {
       if (!isCurrent()) return
       for (const [id, name, picture] of rows) {
         const user = told.get(String(id))!

@@ -178,13 +178,14 @@ test('whoever returns while much is to be read sees at once what he has read', a
 test('in front of the user, the list follows a switch that the server has taken and a message that has arrived there', async () => {
   answerRequests({ '/chat_setting/set_top': {} })
   for (const [index, id] of ['li', 'wang', 'zhao'].entries()) await receive(id, 100 + index)
-  const { shows } = await openList(['zhao', 'wang', 'li', ''])
+  const { list, shows } = await openList(['zhao', 'wang', 'li', ''])
   await PrefsChatSetting.setTop('wang', true)
   await shows(['wang', 'zhao', 'li', ''])
   const row = newMessage(Session.fromFriend(SimpleUser.of({ id: 'li' })), ChatType.Text, { createdAt: 99 })
   const chat = toLi('copy', { createdAt: 500 })
   await sendMessage(row, async () => Object.assign(new BaseResponse(0, '', {}), { chat }) as never)
   await shows(['wang', 'li', 'zhao', ''])
+  expect(list.sessions[1]!.updatedAt).toBe(500)
 })
 
 test('a row that is hidden just before news is drawn stays hidden', async () => {
