@@ -31,6 +31,8 @@ export class MQTTConnection {
   readonly #socket: WebSocket
   readonly #packets = new PacketReader()
   #deadline: ReturnType<typeof setTimeout> | undefined
+  /** When the deadline is. */
+  #due = Infinity
   #beat: ReturnType<typeof setInterval> | undefined
   /** Bytes to be sent in a moment. */
   readonly #acknowledgements: number[] = []
@@ -106,12 +108,17 @@ export class MQTTConnection {
     if (!this.#hasEnded && this.#socket.readyState === WebSocket.OPEN) this.#socket.send(bytes)
   }
 
+  /** One answer does for all that has been asked: whoever is in a hurry shortens the wait for it. */
   #expectAnswer(withinMilliseconds: number) {
-    this.#deadline ??= setTimeout(() => this.end(), withinMilliseconds)
+    const due = performance.now() + withinMilliseconds
+    if (due >= this.#due) return
+    clearTimeout(this.#deadline)
+    this.#deadline = setTimeout(() => this.end(), withinMilliseconds)
+    this.#due = due
   }
 
   #heard() {
     clearTimeout(this.#deadline)
-    this.#deadline = undefined
+    this.#due = Infinity
   }
 }
