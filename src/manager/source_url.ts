@@ -3,6 +3,7 @@ import { phone } from '../channel/phone'
 import { HttpErrorResponse, Network } from '../net/network'
 import type { BaseResponse } from '../net/response/base_response'
 import { DirectoryInfo, getExceptionSaveDirectory } from '../utils/directory_info'
+import { Lanes } from '../utils/turns'
 
 // Pictures, voices and videos are named by one text: a file of this phone, a web address, or the key of a stored
 // object. Nobody else needs to tell these apart.
@@ -61,6 +62,7 @@ export async function fetchFile(value: string, onProgress?: OnProgress): Promise
   const path = cachePath(value)
   const fetching = running.get(path) ?? beginDownload(value, path)
   running.set(path, fetching)
+  downloads.hurry(value)
   if (onProgress) fetching.hearers.push(onProgress)
   return fetched(await fetching.end, path)
 }
@@ -85,6 +87,12 @@ export const aboutFile = (reply: BaseResponse): BaseResponse =>
     ? HttpErrorResponse.ossUnexpectedError
     : reply
 
+/**
+ * A browser fetches six files at a time from one host, and lets the others wait, which looks as if nothing came of them.
+ * One place is left for what isn't a file.
+ */
+const downloads = new Lanes(5)
+
 /** Brings what `value` names into the cache. As everywhere in the network, failures are values. */
 export async function download(
   value: string,
@@ -94,8 +102,10 @@ export async function download(
   // Without a network there may be no address, either, which is another failure.
   if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
   try {
-    const url = await remoteUrl(value, seconds)
-    return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress))
+    return await downloads.take(value, async () => {
+      const url = await remoteUrl(value, seconds)
+      return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress))
+    })
   } catch {
     return HttpErrorResponse.downloadError
   }
