@@ -5,6 +5,7 @@ import { ObjectLikeEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { ObjectType } from '../model/enum/enums'
 import { HttpApi } from '../net/http_api'
+import { HttpErrorResponse, Network } from '../net/network'
 import { HeldValues } from '../utils/held_values'
 import { showErrorSnackBar, showSnackBar } from '../utils/message'
 import { OwnChanges } from '../utils/own_changes'
@@ -15,6 +16,8 @@ const likeChanges = new OwnChanges<{ id: string; isLike: boolean }>()
 
 /** Likes something, or takes the like back. It shows at once, and is undone when the server refuses the last tap. */
 export async function setLike(objectId: string, objectType: ObjectType, isLike: boolean) {
+  // Nothing is shown that would only be undone, and that would be taken for an answer to an earlier tap.
+  if (!Network.isNetworkAvailable()) return showErrorSnackBar(HttpErrorResponse.network.msg)
   const isCurrent = account.watch()
   const keep = (isLiked: boolean) =>
     (isLiked ? LikeCache.addLike : LikeCache.removeLike)(objectId, objectType)
