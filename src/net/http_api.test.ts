@@ -1,10 +1,10 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { ExceptionEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { ChatType } from '../model/enum/chat_type'
-import { AudioType, OSSPutType, SessionType } from '../model/enum/enums'
+import { AudioType, ObjectType, OSSPutType, SessionType } from '../model/enum/enums'
 import { Language } from '../model/enum/named_enums'
 import { FormatError } from '../model/json'
 import { DeviceInfo } from '../utils/device_info'
@@ -185,6 +185,31 @@ test('after a lost reply a change is asked for once more, unless a newer wish is
   expect(codes).toEqual([0, 1001, 1001, 1001, 0])
   expect(conversations.map(id => tries.get(id))).toEqual([2, 2, 2])
   expect(server.requests.filter(({ path }) => path === '/chat_group/add')).toHaveLength(1)
+})
+
+const group = { chatGroupId: 'g', memberIds: ['u'] }
+const comment = { objectId: 'c', objectType: ObjectType.MediaChat }
+const [mine, hers] = ['mine', 'hers'].map(speakerId => ({ modelId: '', modelType: 0, speakerId }))
+
+test.each([
+  ['a member', () => HttpApi.removeChatGroupMembers(group), () => HttpApi.addChatGroupMembers(group)],
+  ['a topic', () => HttpApi.startSessionTopic(conversation), () => HttpApi.stopSessionTopic(conversation)],
+  ['a like', () => HttpApi.addLike(comment), () => HttpApi.deleteLike(comment)],
+  [
+    'a blocked person',
+    () => HttpApi.addBlacklist({ userIds: ['u'] }),
+    () => HttpApi.deleteBlacklist({ userId: 'u' }),
+  ],
+  ['the voice in use', () => HttpApi.useSpeaker(mine!), () => HttpApi.switchSpeaker(hers!)],
+])('%s: a change whose reply was lost undoes no newer one', async (_, change, newer) => {
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', () => {
+    vi.stubGlobal('fetch', fetch)
+    return Promise.reject(new TypeError('The reply was lost'))
+  })
+  const older = change()
+  await newer()
+  expect([(await older).code, server.requests.length]).toEqual([1001, 1])
 })
 
 test('news that a push has told of are asked for again when only the reply was lost', async () => {

@@ -13,14 +13,14 @@ import {
   UserAIActorSessionsResponse,
 } from '../response/actor_responses'
 import { RequestIdResponse } from '../response/shared_responses'
-import { speaker } from './body_fields'
+import { chosenSpeaker, id } from './body_fields'
 import { change, make, post } from './endpoint'
 
 // Messages to actors and their answers are streamed, apart from pictures.
 
 const page = integer()
-const actorId = text()
-const sessionId = text()
+const actorId = id()
+const sessionId = id()
 
 export const getHeadActorsRecommend = post(
   '/actor/get_head_actors_recommend',
@@ -50,7 +50,7 @@ const character = {
   name: text(),
   brief: text(),
   systemPrompt: text(),
-  ...speaker,
+  ...chosenSpeaker,
   audioDesc: text(),
   isPublic: flag(),
 }

@@ -8,13 +8,19 @@ export const oneOrZero = (): Field<boolean> => ({
   write: Number,
 })
 
-export const conversation = { sessionId: text(), sessionType: indexOf(SessionType) }
+/** A field that names what a request is about: of two changes of the same thing, the later one counts. */
+export const naming = <T>(field: Field<T>) => ({ ...field, isNaming: true })
+export const id = () => naming(text())
+
+export const conversation = { sessionId: id(), sessionType: indexOf(SessionType) }
 
 /** User id to the name that stands after the at sign. */
 export const atUsers = mapOf(text())
 
 /** An AI voice is addressed by these three together. */
-export const speaker = { modelId: text(), modelType: integer(), speakerId: text() }
+export const speaker = { modelId: id(), modelType: integer(), speakerId: id() }
+/** Where a voice is what is chosen, and not what is changed. */
+export const chosenSpeaker = { modelId: text(), modelType: integer(), speakerId: text() }
 
 /** A voice that goes with something sent: the caller gives the `fields` of its `Voice`, or nothing for none. */
 export const voice = {

@@ -11,26 +11,27 @@ import {
 import { FailureCode } from '../response/failure_code'
 import { UrlResponse } from '../response/shared_responses'
 import { GetRemarksResponse } from '../response/user_responses'
-import { oneOrZero } from './body_fields'
-import { change, make, post, removal } from './endpoint'
+import { id, oneOrZero } from './body_fields'
+import { change, make, news, post, removal } from './endpoint'
 
-const chatGroupId = text()
+const chatGroupId = id()
 const memberIds = listOf(text())
 const managerIds = listOf(text())
 
-export const getChatGroupDetail = post('/chat_group/get_detail', { chatGroupId }, ChatGroupDetailResponse)
+// Only one push tells that a group is new or has changed.
+export const getChatGroupDetail = news('/chat_group/get_detail', { chatGroupId }, ChatGroupDetailResponse)
 /** How the members differ from the given ones. */
-export const getChatGroupModifyMembers = post(
+export const getChatGroupModifyMembers = news(
   '/chat_group/get_modify_members',
   { chatGroupId, memberIds },
   ModifyMembersResponse,
 )
-export const getChatGroupModifyManagers = post(
+export const getChatGroupModifyManagers = news(
   '/chat_group/get_modify_managers',
   { chatGroupId, managerIds },
   ModifyManagersResponse,
 )
-export const getChatGroupNicknames = post(
+export const getChatGroupNicknames = news(
   '/chat_group/get_nicknames',
   { chatGroupId },
   ChatGroupNicknamesResponse,
@@ -42,21 +43,25 @@ export const addChatGroupMembers = make(
   '/chat_group/add_members',
   { chatGroupId, memberIds },
   AddChatGroupMembersResponse,
+  'members',
 )
 export const removeChatGroupMembers = change(
   '/chat_group/remove_members',
   { chatGroupId, memberIds },
   ChatGroupMembersResponse,
+  'members',
 )
 export const addChatGroupManagers = change(
   '/chat_group/add_managers',
   { chatGroupId, managerIds },
   ChatGroupManagersResponse,
+  'managers',
 )
 export const removeChatGroupManagers = change(
   '/chat_group/remove_managers',
   { chatGroupId, managerIds },
   ChatGroupManagersResponse,
+  'managers',
 )
 export const setChatGroupLeader = make('/chat_group/set_leader', { chatGroupId, leaderId: text() })
 export const setChatGroupName = make('/chat_group/set_name', { chatGroupId, name: text() })
@@ -92,6 +97,6 @@ export const joinChatGroupFromQRCode = make(
 )
 export const acceptChatGroupRequest = change(
   '/chat_group/accept_request',
-  { notificationId: text() },
+  { notificationId: id() },
   ChatGroupMembersResponse,
 )

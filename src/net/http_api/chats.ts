@@ -2,7 +2,7 @@ import { ChatType } from '../../model/enum/chat_type'
 import { flag, map, text } from '../../model/json'
 import { PreferenceData } from '../../utils/preferences'
 import { ChatResponse, GetChatSessionIdsResponse } from '../response/chat_responses'
-import { atUsers, conversation, oneOrZero, voice } from './body_fields'
+import { atUsers, conversation, id, oneOrZero, voice } from './body_fields'
 import { change, make, post, type BodyOf } from './endpoint'
 
 /** The kinds of message that `addChat` sends. */
@@ -68,11 +68,11 @@ export const addMediaTextChat = make(
   ChatResponse,
 )
 
-export const withdrawChat = change('/chat/withdraw_chat', { chatId: text(), ...conversation })
-export const withdrawMediaChat = change('/chat/withdraw_media_chat', { chatId: text() })
-export const setMediaLike = change('/chat/set_media_like', { isLike: flag(), mediaId: text() })
+export const withdrawChat = change('/chat/withdraw_chat', { chatId: id(), ...conversation })
+export const withdrawMediaChat = change('/chat/withdraw_media_chat', { chatId: id() })
+export const setMediaLike = change('/chat/set_media_like', { isLike: flag(), mediaId: id() })
 
-const sessionId = text()
+const sessionId = id()
 
 export const getHideNicknameChatSession = post(
   '/chat_setting/get_hide_nickname',

@@ -53,26 +53,36 @@ export const news = <Keys extends BodyKeys, View extends BaseResponse = BaseResp
 
 /**
  * Changes something, and does no harm when it arrives twice. After a lost reply it is asked for once more, unless
- * something newer has been asked about the same thing.
+ * something newer has been asked about the same thing: by the same row, or by one with the same `subject`.
  */
 export const change = <Keys extends BodyKeys, View extends BaseResponse = BaseResponse>(
   path: string,
   keys: Keys,
   view?: ViewType<View>,
-) => endpoint(path, keys, view, body => requestChange(path, keys, body))
+  subject = path,
+) => endpoint(path, keys, view, body => requestChange(path, body, thingIn(subject, keys, body)))
 
 /** A change that ends something. The refusal with the code `gone` says that it had ended already, which is as good. */
 export const removal = <Keys extends BodyKeys>(path: string, keys: Keys, gone: FailureCode) =>
   endpoint(path, keys, undefined, async body => {
-    const reply = await requestChange(path, keys, body)
+    const reply = await requestChange(path, body, thingIn(path, keys, body))
     return reply.code === gone ? new BaseResponse(0, '') : reply
   })
 
 /**
  * Makes something, such as a message or a group: a second request makes another. After a lost reply whoever asked for it
- * looks first whether it is there.
+ * looks first whether it is there. A `change` of the same `subject` isn't repeated after it.
  */
-export const make = post
+export const make = <Keys extends BodyKeys, View extends BaseResponse = BaseResponse>(
+  path: string,
+  keys: Keys,
+  view?: ViewType<View>,
+  subject = path,
+) =>
+  endpoint(path, keys, view, body => {
+    latest.delete(thingIn(subject, keys, body))
+    return Network.request(path, body)
+  })
 
 function endpoint<Keys extends BodyKeys, View extends BaseResponse>(
   path: string,
@@ -92,7 +102,7 @@ const longestRepeat = 10_000
 async function requestTwice(path: string, body: JsonMap, isWanted = () => true): Promise<BaseResponse> {
   const isSameAccount = account.watch()
   const reply = await Network.request(path, body)
-  if (!isLost(reply)) return reply
+  if (!isLost(reply) || !isSameAccount()) return reply
   await pause(pauseBeforeRepeat)
   if (!isSameAccount() || !isWanted()) return reply
   const second = await Network.request(path, body, false, HttpRequestType.POST, longestRepeat)
@@ -103,29 +113,26 @@ async function requestTwice(path: string, body: JsonMap, isWanted = () => true):
 /** Of each thing that is being changed, the request that was made last. */
 const latest = new Map<string, JsonMap>()
 
-async function requestChange(path: string, keys: BodyKeys, body: JsonMap): Promise<BaseResponse> {
-  const subject = subjectOf(path, keys, body)
-  const isLatest = () => latest.get(subject) === body
-  latest.set(subject, body)
+async function requestChange(path: string, body: JsonMap, thing: string): Promise<BaseResponse> {
+  const isLatest = () => latest.get(thing) === body
+  latest.set(thing, body)
   try {
     return await requestTwice(path, body, isLatest)
   } finally {
-    if (isLatest()) latest.delete(subject)
+    if (isLatest()) latest.delete(thing)
   }
 }
 
-/** The fields by which requests say what they are about. Each recording is a thing of its own. */
-const naming = /^(objectType|audioPath)$|id$/i
+/** What a request changes: its subject, of whatever its naming fields name. */
+const thingIn = (subject: string, keys: BodyKeys, body: JsonMap): string =>
+  [
+    subject,
+    ...Object.keys(keys)
+      .filter(key => isNaming(keys[key]))
+      .map(key => body[key]),
+  ].join()
 
-/**
- * What a change is about, whatever it does to it: of a like and its end, the later one counts. An id that may be left
- * out, such as that of a status's voice, belongs to what is wished.
- */
-function subjectOf(path: string, keys: BodyKeys, body: JsonMap): string {
-  const names = Object.keys(keys).filter(key => naming.test(key) && key !== 'requestId' && isField(keys[key]))
-  const family = path.slice(0, path.indexOf('/', 1))
-  return names.length ? [family, ...names.map(name => body[name])].join() : path
-}
+const isNaming = (key: unknown) => isField(key) && 'isNaming' in key
 
 export function seenAs<View>(view: ViewType<View> | undefined, reply: BaseResponse) {
   const isView = view && reply.code === 0

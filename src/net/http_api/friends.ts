@@ -14,10 +14,10 @@ import {
   ModifyFriendsResponse,
   SimpleUsersResponse,
 } from '../response/user_responses'
-import { oneOrZero } from './body_fields'
+import { id, naming, oneOrZero } from './body_fields'
 import { change, make, news, post, removal } from './endpoint'
 
-const friendId = text()
+const friendId = id()
 const texts = listOf(text())
 
 export const getFriends = post('/friend/get_friends', {}, GetFriendsResponse)
@@ -31,16 +31,16 @@ export const getFriendRemarks = post('/friend/get_friend_remarks', {}, GetRemark
 /** Anybody's profile, friend or not. */
 export const getUserProfile = post('/friend/get_user_profile', { friendId }, GetUserProfileResponse)
 export const remarkFriend = change('/friend/remark_friend', { friendId, remark: text() })
-export const addFriend = change('/friend/add_friend', { friendId }, AddFriendResponse)
+export const addFriend = change('/friend/add_friend', { friendId }, AddFriendResponse, 'friend')
 export const addFriendRequest = make('/friend/add_friend_request', { friendId, description: text() })
-export const acceptFriendRequest = change('/friend/accept_friend_request', { notificationId: text() })
+export const acceptFriendRequest = change('/friend/accept_friend_request', { notificationId: id() })
 /** Says how many it has added: after a lost reply, a second request would find nobody left. */
 export const addFriendFromRecommendUsers = make(
   '/friend/add_friend_f_recommend_users',
   {},
   RequestResultResponse,
 )
-export const deleteFriend = change('/friend/delete_friend', { deleteUserID: text() })
+export const deleteFriend = change('/friend/delete_friend', { deleteUserID: id() }, undefined, 'friend')
 export const getAddFriendNeedVerify = post(
   '/friend/get_add_friend_need_verify',
   {},
@@ -55,14 +55,19 @@ export const getBlacklist = post(
   { lastScore: '', size: 20 },
   GetBlacklistResponse,
 )
-export const addBlacklist = change('/blacklist/add_blacklist', { userIds: texts }, AddBlacklistResponse)
-export const deleteBlacklist = change('/blacklist/delete_blacklist', { userId: text() })
+export const addBlacklist = change(
+  '/blacklist/add_blacklist',
+  { userIds: naming(texts) },
+  AddBlacklistResponse,
+  'blacklist',
+)
+export const deleteBlacklist = change('/blacklist/delete_blacklist', { userId: id() }, undefined, 'blacklist')
 
 // Named sets of friends; conversations of several people are in `chat_groups.ts`.
 export const getGroupsWithMembers = post('/group/get_groups_with_members', {}, GroupsResponse)
 export const getGroupMembers = post(
   '/group/get_group_members',
-  { groupId: text(), memberIds: texts },
+  { groupId: id(), memberIds: texts },
   SimpleUsersResponse,
 )
 export const addGroupAndMembers = make(
@@ -73,7 +78,7 @@ export const addGroupAndMembers = make(
 /** Replaces the name and all members. */
 export const updateGroup = change(
   '/group/update_group',
-  { groupId: text(), groupName: text(), memberIds: texts },
+  { groupId: id(), groupName: text(), memberIds: texts },
   GroupResponse,
 )
-export const deleteGroup = removal('/group/delete_group', { groupId: text() }, FailureCode.GroupGone)
+export const deleteGroup = removal('/group/delete_group', { groupId: id() }, FailureCode.GroupGone)

@@ -10,10 +10,10 @@ import {
 } from '../response/media_responses'
 import { UrlResponse } from '../response/shared_responses'
 import { SimpleUsersResponse, UserIdsResponse } from '../response/user_responses'
-import { atUsers, oneOrZero, voice } from './body_fields'
+import { atUsers, id, oneOrZero, voice } from './body_fields'
 import { change, make, post, removal } from './endpoint'
 
-const mediaId = text()
+const mediaId = id()
 const mediaUserId = text()
 
 export const getFriendMedias = post('/media/get_friend_medias', { lastScore: '', size: 10 }, MediasResponse)

@@ -8,15 +8,15 @@ import {
   SimpleLikesResponse,
   StatusResponse,
 } from '../response/media_responses'
-import { oneOrZero, voice } from './body_fields'
+import { id, naming, oneOrZero, voice } from './body_fields'
 import { change, post } from './endpoint'
 
 /** Anything that can be liked, collected or complained about. */
-const object = { objectType: indexOf(ObjectType), objectId: text() }
+const object = { objectType: naming(indexOf(ObjectType)), objectId: id() }
 
 export const getSimpleLikes = post('/like/get_simple_likes', {}, SimpleLikesResponse)
-export const addLike = change('/like/add_like', object)
-export const deleteLike = change('/like/delete_like', object)
+export const addLike = change('/like/add_like', object, undefined, 'like')
+export const deleteLike = change('/like/delete_like', object, undefined, 'like')
 
 export const getSimpleCollections = post('/collection/get_simple_collections', {}, SimpleCollectionsResponse)
 export const getCollectionsByType = post(
@@ -24,8 +24,8 @@ export const getCollectionsByType = post(
   { lastScore: '', size: 20, collectionType: indexOf(CollectionType) },
   CollectionsResponse,
 )
-export const addCollection = change('/collection/add_collection', object)
-export const deleteCollection = change('/collection/delete_collection', object)
+export const addCollection = change('/collection/add_collection', object, undefined, 'collection')
+export const deleteCollection = change('/collection/delete_collection', object, undefined, 'collection')
 
 /** Told twice it is still one complaint. */
 export const addComplaint = change('/complaint/add_complaint', {

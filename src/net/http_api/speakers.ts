@@ -15,7 +15,7 @@ import {
   TtsCloneResponse,
   UseSpeakerResponse,
 } from '../response/speaker_responses'
-import { speaker } from './body_fields'
+import { chosenSpeaker, id, naming, speaker } from './body_fields'
 import { change, make, post, removal } from './endpoint'
 
 const page = integer()
@@ -39,11 +39,11 @@ export const getSpeakerSamples = post(
 export const speakerShareUrl = post('/speaker/spk_share_url', speaker, UrlResponse)
 
 export const inUseSpeaker = post('/speaker/in_use_spk', {}, InUseSpeakerResponse)
-const { modelType, modelId, speakerId } = speaker
+const { modelType, modelId, speakerId } = chosenSpeaker
 const speakerToUse = { modelType, modelId, speakerId }
 /** Wakes a voice for use, which takes a while. */
-export const useSpeaker = change('/speaker/use_spk', speakerToUse, UseSpeakerResponse)
-export const switchSpeaker = change('/speaker/switch_spk', speakerToUse)
+export const useSpeaker = change('/speaker/use_spk', speakerToUse, UseSpeakerResponse, 'speaker in use')
+export const switchSpeaker = change('/speaker/switch_spk', speakerToUse, undefined, 'speaker in use')
 
 export const updateSpeakerAvatar = change(
   '/speaker/update_spk_avatar',
@@ -57,7 +57,7 @@ export const editSpeakerName = change(
 )
 export const setSpeakerIsPublic = change(
   '/speaker/set_spk_is_public',
-  { modelId: text(), speakerId: text(), isPublic: flag() },
+  { modelId: id(), speakerId: id(), isPublic: flag() },
   AISpeakerResponse,
 )
 export const deleteSpeaker = removal('/speaker/delete_spk', speaker, FailureCode.SpeakerRemoved)
@@ -79,13 +79,13 @@ export const addSpeakerTrainTexts = make('/speaker/add_spk_train_texts', speaker
 /** Attaches a recorded clip to the text that was read. */
 export const editSpeakerResAudio = change(
   '/speaker/edit_spk_res_audio',
-  { ...speaker, text: text(), asrRequestId: text() },
+  { ...speaker, text: naming(text()), asrRequestId: text() },
   AISpeakerResponse,
 )
 /** Corrects what was recognised in the clip of `text`. */
 export const editSpeakerResAudioContent = change(
   '/speaker/edit_spk_res_audio_content',
-  { ...speaker, text: text(), editContent: text() },
+  { ...speaker, text: naming(text()), editContent: text() },
   AISpeakerResponse,
 )
 export const startSpeakerTrain = make('/speaker/start_spk_train', speaker)
@@ -94,15 +94,19 @@ export const restartGenSpeaker = make('/speaker/restart_gen_spk', speaker)
 export const trySpeakerAudio = make('/speaker/try_spk_audio', speaker, TrySpeakerAudioResponse)
 
 /** Speaks a text in an AI voice; `ttsSpeed` does for voices of `AISpeakerType.Speed`. */
-export const ttsClone = change('/voice/tts_clone', { text: text(), ...speaker }, TtsCloneResponse)
-export const ttsSpeed = change('/voice/tts_speed', { text: text(), speakerId: text() }, TtsCloneResponse)
+export const ttsClone = change('/voice/tts_clone', { text: naming(text()), ...speaker }, TtsCloneResponse)
+export const ttsSpeed = change(
+  '/voice/tts_speed',
+  { text: naming(text()), speakerId: id() },
+  TtsCloneResponse,
+)
 /** Recognises the speech of an uploaded recording. */
 export const asr = change(
   '/voice/asr',
   {
     ossPutType: indexOf(OSSPutType),
     requestId: text(),
-    audioPath: text(),
+    audioPath: id(),
     language,
   },
   AsrResponse,

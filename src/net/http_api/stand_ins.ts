@@ -13,7 +13,7 @@ import {
   GetUserChatedAIStandInPagedResponse,
   IsSetAIStandInSettingResponse,
 } from '../response/stand_in_responses'
-import { speaker, voice } from './body_fields'
+import { chosenSpeaker, naming, voice } from './body_fields'
 import { change, make, post } from './endpoint'
 
 // The user's own stand-in. Checks, edits and drawing are accepted at once; their results are pushed.
@@ -28,7 +28,7 @@ export const getStandInSettingQuestions = post(
 /** Checks a typed answer; `requestId` is that of the question's last check. */
 export const checkStandInKeyContent = change(
   '/stand_in/check_key_content',
-  { key: text(), content: text(), requestId: '' },
+  { key: naming(text()), content: text(), requestId: '' },
   CheckStandInKeyContentResponse,
 )
 
@@ -45,7 +45,7 @@ export const set1StandInSetting = change('/stand_in/set_1setting', answers, AISt
 export const setAIStandInSettingName = change('/stand_in/set_setting_name', { name: text() })
 export const setAIStandInSettingDesc = change('/stand_in/set_setting_desc', { settingDesc: text() })
 export const setAIStandInSettingAudio = change('/stand_in/set_setting_audio', {
-  ...speaker,
+  ...chosenSpeaker,
   audioDesc: text(),
 })
 export const resetAIStandInSettingNameAndDesc = make(

@@ -1,4 +1,3 @@
-import { text } from '../../model/json'
 import {
   ChatResponse,
   ChatsResponse,
@@ -8,19 +7,24 @@ import {
   TopicResponse,
   TopicsResponse,
 } from '../response/chat_responses'
-import { atUsers, conversation, oneOrZero, voice } from './body_fields'
+import { atUsers, conversation, id, oneOrZero, voice } from './body_fields'
 import { change, make, post } from './endpoint'
 
-const topicId = text()
+const topicId = id()
 
 export const checkSessionTopicMode = post(
   '/topic/check_session_topic_mode',
   conversation,
   CheckSessionTopicModeResponse,
 )
-export const startSessionTopic = change('/topic/start_session_topic', conversation, StartSessionTopicResponse)
+export const startSessionTopic = change(
+  '/topic/start_session_topic',
+  conversation,
+  StartSessionTopicResponse,
+  'topic',
+)
 /** Ends whichever topic runs: a second request could end the next one. */
-export const stopSessionTopic = make('/topic/stop_session_topic', conversation, TopicResponse)
+export const stopSessionTopic = make('/topic/stop_session_topic', conversation, TopicResponse, 'topic')
 export const getSessionTopics = post(
   '/topic/get_session_topics',
   { ...conversation, lastScore: '', size: 10 },

@@ -6,6 +6,7 @@ import {
 } from '../response/account_responses'
 import { RequestIdResponse, UrlResponse } from '../response/shared_responses'
 import { GetRecommendUsersResponse, SearchUserResponse } from '../response/user_responses'
+import { id } from './body_fields'
 import { change, make, post } from './endpoint'
 
 const verifyCode = text()
@@ -19,7 +20,7 @@ export const getUserProfileUrl = post('/user/user_profile_url', { userId: text()
 export const getUserLoginInfo = post('/user/get_user_login_info', {}, GetUserLoginInfoResponse)
 export const getLatestLoginRecords = post('/user/get_latest_login_records', {}, GetLatestLoginRecordsResponse)
 /** `uuid` is the device's. */
-export const deleteLoginRecord = change('/user/delete_login_record', { uuid: text() })
+export const deleteLoginRecord = change('/user/delete_login_record', { uuid: id() })
 
 // Changing the phone number: a code to the account, then one to the new number.
 export const sendVerifyChangePhoneNumberCode = post('/user/send_verify_change_phone_number_code', {})
