@@ -1,10 +1,5 @@
 import { UserCache } from '../../cache/user_cache'
-import {
-  FriendModifyEvent,
-  FriendRemarkSynchronizedEvent,
-  HomePageChangeEvent,
-  UpdateUserInfoEvent,
-} from '../../eventbus/events'
+import { FriendModifyEvent, FriendRemarkSynchronizedEvent, HomePageChangeEvent } from '../../eventbus/events'
 import { PageType } from '../../model/enum/app_state'
 import { PreferenceData } from '../../utils/preferences'
 import { lightMode } from '../../utils/system_bars'
@@ -26,7 +21,7 @@ export class FriendListPageState extends PeopleListState {
     lightMode()
     downloadIfMissing()
     super.initState()
-    for (const change of [UpdateUserInfoEvent, FriendModifyEvent, FriendRemarkSynchronizedEvent])
+    for (const change of [FriendModifyEvent, FriendRemarkSynchronizedEvent])
       this.listen(change, () => void this.reload())
     this.listen(HomePageChangeEvent, ({ pageType }) => pageType === PageType.Friend && downloadIfMissing())
   }

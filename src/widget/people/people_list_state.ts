@@ -1,6 +1,6 @@
 import { latestOnly } from '../../cache/latest_only'
 import { UserCache } from '../../cache/user_cache'
-import { FriendSyncFailedEvent, FriendSynchronizedEvent } from '../../eventbus/events'
+import { FriendSyncFailedEvent, FriendSynchronizedEvent, UpdateUserInfoEvent } from '../../eventbus/events'
 import { PageState, state } from '../../navigation/page_state'
 import { LetterRows } from './letter_rows'
 import { PeopleSearch } from './people_search'
@@ -26,6 +26,7 @@ export abstract class PeopleListState<Args = void, Result = void> extends PageSt
       for (const end of [FriendSynchronizedEvent, FriendSyncFailedEvent])
         this.listen(end, () => void this.reload())
     }
+    this.listen(UpdateUserInfoEvent, () => void this.reload())
     void this.reload()
   }
 

@@ -22,6 +22,7 @@ import { Player, slideTime, type Step } from '../../../widget/player/player'
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
 import { composerOf } from '../composer_of'
 import { pickAndSend } from '../send_picked'
+import { hearSenders } from '../timeline/row_changes'
 import { followChatGroup } from '../setting/group_changes'
 import { TopicMode } from '../topic_mode'
 import { type ChatsGroupData, groupOf, keyOf, runFrom } from './play_groups'
@@ -63,6 +64,8 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
       didEnter: group => void this.#markRead(group),
     })
     followChatGroup(this, this.session)
+    // What is being told goes on as it began.
+    hearSenders(this, () => this.#window.rows)
     this.listen(NewPushChatEvent, () => void this.#loadNews())
     this.listen(NewWithdrawChatEvent, ({ chatIds }) => void this.#recall(chatIds))
     this.listen(ChatEvent, ({ chatId, chatData }) => void this.#swap(chatId, chatData as ChatRow))

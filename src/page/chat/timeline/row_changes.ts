@@ -46,11 +46,15 @@ export function followRowChanges(screen: AnyPageState, rows: TimelineRows) {
     screen.redraw()
   })
 
+  hearSenders(screen, () => rows.messages)
+}
+
+/** Gives everybody's messages his new name and picture, for as long as `screen` lives. */
+export function hearSenders(screen: AnyPageState, messages: () => readonly ChatRow[]) {
   screen.listen(UpdateUserInfoEvent, ({ user }) => {
     const sender = SimpleUser.fromUser(user)
-    for (const row of rows.messages.filter(({ chat }) => chat.sender?.id === user.id)) {
-      row.chat.sender = sender
-      screen.redraw()
-    }
+    const his = messages().filter(({ chat }) => chat.sender?.id === user.id)
+    for (const { chat } of his) chat.sender = sender
+    if (his.length) screen.redraw()
   })
 }

@@ -1,5 +1,6 @@
 import { ChatCache } from '../../../cache/chat_cache'
 import { latestOnly } from '../../../cache/latest_only'
+import { UpdateUserInfoEvent } from '../../../eventbus/events'
 import { SearchType } from '../../../model/enum/app_state'
 import { Session } from '../../../model/session'
 import { User } from '../../../model/user'
@@ -31,6 +32,14 @@ export abstract class LocalSearchState<Args = void> extends PageState<Args> {
   /** Only those with rows. */
   @state accessor sections: Section[] = []
   @state accessor isSearching = false
+
+  override initState() {
+    // The profile of somebody who was found may have told.
+    this.listen(UpdateUserInfoEvent, ({ user }) => {
+      const renewed = (found: Found) => (found instanceof User && found.id === user.id ? user : found)
+      this.sections = this.sections.map(section => ({ ...section, rows: section.rows.map(renewed) }))
+    })
+  }
 
   /** What is searched for. */
   get key() {
@@ -103,6 +112,7 @@ export class SearchPageState extends LocalSearchState {
 /** All of one kind. */
 export class SearchByTypePageState extends LocalSearchState<ArgsOf<'/searchByType'>> {
   override initState() {
+    super.initState()
     void this.type(this.args.keyValue)
   }
 
