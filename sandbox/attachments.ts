@@ -13,10 +13,13 @@ import { table } from './world'
 /** A record's fields as a plain value, the way the world keeps them. */
 export type Plain<T> = Partial<T>
 
-/** Files are stored under the thing they belong to: phones find and delete them by its id. */
-export const objectFolder = (ownerId: string, objectId: string) => `d/${ownerId}/c/${objectId}`
-/** Apart from the others, which a server needn't keep for good. */
-export const postFolder: typeof objectFolder = (authorId, postId) => `d/${authorId}/m/${postId}`
+/**
+ * The files of a conversation's message, which a server needn't keep for good: phones keep what they have of them. They
+ * are stored under the thing that they belong to, as all are: phones find and delete them by its id.
+ */
+export const messageFolder = (senderId: string, messageId: string) => `d/${senderId}/c/${messageId}`
+/** The files of everything else. Phones clean them away, since they can be fetched again. */
+export const lastingFolder = (ownerId: string, objectId: string) => `d/${ownerId}/m/${objectId}`
 
 export function picturePaths(key: string) {
   const { large, medium, thumbnail } = pictureSizes(key)
@@ -92,8 +95,9 @@ export function attachSpeech(
   objectId: string,
   { bytes, duration }: Speech,
   text: string,
+  folderOf = lastingFolder,
 ) {
-  const audioPath = `${objectFolder(ownerId, objectId)}/audio/audio`
+  const audioPath = `${folderOf(ownerId, objectId)}/audio/audio`
   storage.put(audioPath, bytes, 'audio/wav')
   return { id: objectId, audioPath, duration, size: bytes.length, asrContent: text, createdAt: now }
 }
@@ -122,7 +126,7 @@ const voiceFields: Record<number, string | undefined> = {
 export async function voiceOf(
   call: Call,
   objectId: string,
-  folderOf = objectFolder,
+  folderOf = lastingFolder,
 ): Promise<Plain<Audio> | undefined> {
   const { body, storage, user, world, now } = call
   // Requests that take only recordings don't say so.
@@ -139,8 +143,12 @@ export async function voiceOf(
 }
 
 /** As `voiceOf`, for things that are nothing without their voice. */
-export async function requiredVoiceOf(call: Call, objectId: string): Promise<Plain<Audio>> {
-  const voice = await voiceOf(call, objectId)
+export async function requiredVoiceOf(
+  call: Call,
+  objectId: string,
+  folderOf = lastingFolder,
+): Promise<Plain<Audio>> {
+  const voice = await voiceOf(call, objectId, folderOf)
   if (!voice) throw new Refusal(6021, '语音已失效，请重新录制')
   return voice
 }

@@ -1,6 +1,6 @@
 import { isMap, type JsonMap } from '../src/model/json'
 import { Body, Refusal } from './api'
-import { avatarPaths, objectFolder } from './attachments'
+import { avatarPaths, lastingFolder } from './attachments'
 import { groups } from './chat_groups'
 import { greet } from './demo_greeting'
 import { type Asset, assetMessage } from './demo_messages'
@@ -118,7 +118,7 @@ export class Controls {
     '/sandbox/new_user': async body => {
       const tools = this.sandbox.tools()
       const user = await register(tools, { email: body.text('account') })
-      const key = `${objectFolder(user.id, 'portrait')}/image`
+      const key = `${lastingFolder(user.id, 'portrait')}/image`
       tools.storage.put(key, portrait(newUserLook), 'image/png')
       Object.assign(user.profile, { name: body.text('name'), ...avatarPaths(key) })
       await greet(tools, user)

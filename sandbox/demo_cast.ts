@@ -1,6 +1,6 @@
 import { history, welcome, type Tools } from './api'
 import { pictures } from './assets'
-import { avatarPaths, coverPaths, objectFolder } from './attachments'
+import { avatarPaths, coverPaths, lastingFolder } from './attachments'
 import {
   activeState,
   addPerson,
@@ -140,12 +140,12 @@ export function cast(tools: Tools, { account, look, cover, needVerify = false, .
   const profile = { id: demoId(account), ...role }
   const createdAt = tools.now - joinedDaysAgo * 24 * 3600
   if (look) {
-    const key = `${objectFolder(profile.id, 'portrait')}/image`
+    const key = `${lastingFolder(profile.id, 'portrait')}/image`
     tools.storage.put(key, portrait(look), 'image/png')
     Object.assign(profile, avatarPaths(key))
   }
   if (cover) {
-    const key = `${objectFolder(profile.id, 'cover')}/image`
+    const key = `${lastingFolder(profile.id, 'cover')}/image`
     tools.storage.put(key, pictures[cover], 'image/jpeg')
     Object.assign(profile, coverPaths(key))
   }

@@ -1,7 +1,7 @@
 import { ChatType } from '../src/model/enum/chat_type'
 import type { Tools } from './api'
 import { clipDuration, clipFrameCount, clips, pictureShapes, pictures, recordings } from './assets'
-import { objectFolder, picturePaths } from './attachments'
+import { messageFolder, picturePaths } from './attachments'
 import type { Draft } from './messages'
 import { pictureSizes } from './storage'
 
@@ -16,7 +16,7 @@ export function assetsOf(
   { world, storage, now }: Tools,
   ownerId: string,
   objectId: string,
-  folderOf = objectFolder,
+  folderOf = messageFolder,
 ) {
   const put = (name: string, bytes: Uint8Array, type: string) => {
     const key = `${folderOf(ownerId, objectId)}/${name}`

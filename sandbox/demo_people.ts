@@ -3,7 +3,7 @@ import { NotificationType, ObjectType, SessionType } from '../src/model/enum/enu
 import type { Chat } from '../src/model/chat'
 import { MQTTMessageType, SessionChat, SessionNotification } from '../src/model/push_message'
 import type { Tools } from './api'
-import { attachSpeech } from './attachments'
+import { attachSpeech, messageFolder } from './attachments'
 import type { Push } from './broker'
 import { groups } from './chat_groups'
 import { say, type Session } from './messages'
@@ -47,7 +47,7 @@ export async function write(
   if (!isSpoken) return say(tools, { ...session, senderId, chatType: ChatType.Text, content: text })
   const speech = await speak(text, pitchOf(senderId))
   const id = tools.world.newId()
-  const audio = { ...attachSpeech(tools, senderId, id, speech, text), id: tools.world.newId() }
+  const audio = { ...attachSpeech(tools, senderId, id, speech, text, messageFolder), id: tools.world.newId() }
   return say(tools, { ...session, id, senderId, chatType: ChatType.Audio, audio })
 }
 

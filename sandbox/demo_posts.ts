@@ -2,7 +2,7 @@ import { ChatType } from '../src/model/enum/chat_type'
 import { MediaPermissionType, ObjectType, SessionType } from '../src/model/enum/enums'
 import { history, welcome, type Tools } from './api'
 import type { clips, pictures, recordings } from './assets'
-import { postFolder } from './attachments'
+import { lastingFolder } from './attachments'
 import { demoIdOf } from './demo_cast'
 import { assetsOf } from './demo_messages'
 import { setLike } from './likes'
@@ -130,7 +130,7 @@ function publish(tools: Tools, script: Script, idOf: (name: string) => string) {
   const { world, now } = tools
   const id = world.newId()
   const userId = idOf(script.by)
-  const assets = assetsOf(tools, userId, id, postFolder)
+  const assets = assetsOf(tools, userId, id, lastingFolder)
   const mentions = script.mentions?.map(name => [idOf(name), name])
   posts(world).set(id, {
     id,
@@ -153,7 +153,7 @@ function publish(tools: Tools, script: Script, idOf: (name: string) => string) {
         ? { chatType: answerTo ? ChatType.MediaTextReply : ChatType.MediaText, content: says }
         : {
             chatType: answerTo ? ChatType.MediaAudioReply : ChatType.MediaAudio,
-            audio: assetsOf(tools, idOf(by), commentId).voice(says.voice),
+            audio: assetsOf(tools, idOf(by), commentId, lastingFolder).voice(says.voice),
           }
     keepMessage(tools, {
       ...parts,

@@ -1,6 +1,6 @@
 import { ChatType } from '../../src/model/enum/chat_type'
 import { Refusal, route, type Call } from '../api'
-import { pictureOf, requiredVoiceOf, videoOf } from '../attachments'
+import { messageFolder, pictureOf, requiredVoiceOf, videoOf } from '../attachments'
 import { takeGrant } from '../grants'
 import { messages, participantsOf, recall, say, sessionOf, type Draft } from '../messages'
 import { commentOn, likePost, recallComment } from '../post_notices'
@@ -53,7 +53,8 @@ route('/chat/add_video_chat', call => {
 async function sendVoice(call: Call) {
   checkSession(call)
   const id = call.world.newId()
-  return send(call, ChatType.Audio, { id, audio: await requiredVoiceOf(call, id), atUsers: mentionsOf(call) })
+  const audio = await requiredVoiceOf(call, id, messageFolder)
+  return send(call, ChatType.Audio, { id, audio, atUsers: mentionsOf(call) })
 }
 
 route('/chat/add_ai_audio_chat', sendVoice)

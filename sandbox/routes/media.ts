@@ -4,7 +4,7 @@ import { readMentions } from '../../src/model/mentions'
 import { MQTTMessageType } from '../../src/model/push_message'
 import { FailureCode } from '../../src/net/response/failure_code'
 import { page, Refusal, route, type Call } from '../api'
-import { picturePaths, postFolder, uploaded, videoOf, voiceOf } from '../attachments'
+import { picturePaths, uploaded, videoOf, voiceOf } from '../attachments'
 import { codeUrl, scannable } from '../codes'
 import { admireVoice } from '../demo_people'
 import { grants, takeGrant } from '../grants'
@@ -83,7 +83,7 @@ route('/media/add_ai_media', async call => {
     content: body.text('content'),
     atUsers: mentionsOf(call),
     video: video.videoPath ? videoOf(call, grant, video) : undefined,
-    audio: await voiceOf(call, id, postFolder),
+    audio: await voiceOf(call, id),
     albumPaths: Array.from({ length: body.integer('albumCount') }, (_, index) =>
       picturePaths(uploaded(call, grant, `${albumPath}/${index}`)),
     ),

@@ -1,7 +1,7 @@
 import { OSSPutType } from '../../src/model/enum/enums'
 import { integer, listOf } from '../../src/model/json'
 import { noteVisit, openRoute, Refusal, route, welcomes, type Call, type Tools } from '../api'
-import { objectFolder, postFolder } from '../attachments'
+import { messageFolder, lastingFolder } from '../attachments'
 import { rememberDevice } from '../devices'
 import { decrypted } from '../envelope'
 import { grants, readGrants } from '../grants'
@@ -74,13 +74,14 @@ route('/user/auto_login', call => {
   return { token: renewToken(call) }
 })
 
-const postTypes: number[] = [OSSPutType.MediaWithAudio, OSSPutType.MediaWithVideo, OSSPutType.MediaWithImages]
+/** What is uploaded as one of these is a message's own. A recording is copied from where it lies. */
+const messageTypes: number[] = [OSSPutType.ChatWithVideo, OSSPutType.ChatWithImage]
 
 route('/user/get_publish_permission', ({ body, user, world, now, origin }) => {
   const types = body.read('ossPutTypes', listOf(integer()))
   const [requestId, objectId, secret] = [world.newId(), world.newId(), world.newId() + world.newId()]
-  const isForPost = types.some(type => postTypes.includes(type))
-  const basePath = (isForPost ? postFolder : objectFolder)(user.id, objectId)
+  const isForMessage = types.some(type => messageTypes.includes(type))
+  const basePath = (isForMessage ? messageFolder : lastingFolder)(user.id, objectId)
   grants(world).set(requestId, {
     userId: user.id,
     types,

@@ -1,7 +1,7 @@
 import { MQTTMessageType } from '../../src/model/push_message'
 import { FailureCode } from '../../src/net/response/failure_code'
 import { Refusal, route, type Call } from '../api'
-import { keepSpeech, knownVoices, measureRecording, objectFolder, uploaded } from '../attachments'
+import { keepSpeech, knownVoices, measureRecording, lastingFolder, uploaded } from '../attachments'
 import { grants } from '../grants'
 import { isAwake, speakerFor } from '../speakers'
 import { speak } from '../speech'
@@ -54,7 +54,7 @@ function synthesise(call: Call) {
   if (!isAwake(world, user.id, id)) throw new Refusal(FailureCode.SpeakerNotAwake, 'AI语音机器人正在休息')
   const ttsCloneRequestId = world.newId()
   call.later(synthesisDelay, async tools => {
-    const audioPath = `${objectFolder(user.id, ttsCloneRequestId)}/audio/audio`
+    const audioPath = `${lastingFolder(user.id, ttsCloneRequestId)}/audio/audio`
     const speech = await speak(text, pitch)
     const { duration, size } = keepSpeech(tools, ttsCloneRequestId, speech, {
       userId: user.id,

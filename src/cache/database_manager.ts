@@ -17,7 +17,13 @@ import { MediaCache } from './media_cache'
 import { deleteAllCopies, deleteCopiesIn } from './conversations/message_files'
 import { getDb, queryDataToObjectMaps, setDb } from './open_database'
 import { SessionCache } from './session_cache'
-import { forgetUnsentFiles, knowsOthers, noteUnsentFiles, unsentFilesOfOthers } from './unsent_files'
+import {
+  forgetUnsentFiles,
+  knowsOthers,
+  noteAccount,
+  noteUnsentFiles,
+  unsentFilesOfOthers,
+} from './unsent_files'
 import { UserCache } from './user_cache'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -86,6 +92,7 @@ async function openFile(user: User) {
     await close()
     setDb(new Database(await phone().openDatabase(fileOf(user))))
     openUserId = user.id
+    noteAccount(user.id)
   }
   try {
     await setUp(user)

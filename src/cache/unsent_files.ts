@@ -24,6 +24,12 @@ export async function noteUnsentFiles(userId: string, database: Database) {
   save(notes().set(userId, await filesIn(database)))
 }
 
+/** Known from the sign-in on: a damaged database tells nothing when it is closed. */
+export function noteAccount(userId: string) {
+  const known = notes()
+  if (!known.has(userId)) save(known.set(userId, []))
+}
+
 /** As they were left by those who have signed in here, too. */
 export const unsentFilesOfOthers = (userId: string) =>
   new Set([...notes()].filter(([id]) => id !== userId).flatMap(([, paths]) => paths))

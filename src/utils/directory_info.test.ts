@@ -33,16 +33,16 @@ test.each([
   expect(await DirectoryInfo.cacheFileExists(url)).toBe(key !== '')
 })
 
-test('a recalled message and a removed post take their own files along, and nobody else’s', async () => {
+test('a recalled message or comment and a removed post take their own files along, and nobody else’s', async () => {
   const others = ['d/u1/c/c12/a.jpg', 'd/u1/c/c1/thumbnail_a.jpg', 'd/u1/m/p12/a.mp4', 'image/p1/a.jpg']
-  await cache('d/u1/c/c1/a.jpg', 'd/u1/c/c1/large/b.jpg', 'd/u1/m/p1/a.mp4', ...others)
+  await cache('d/u1/c/c1/a.jpg', 'd/u1/c/c1/large/b.jpg', 'd/u1/m/c1/a.aac', 'd/u1/m/p1/a.mp4', ...others)
   for (const id of ['', '.', '..', 'c1/..', '/']) {
     await DirectoryInfo.deleteChatObjects('u1', id)
     await DirectoryInfo.deleteChatObjects(id, 'c1')
     await DirectoryInfo.deleteMediaObjects(id)
   }
   for (const id of ['m_cache', 'd', 'u1', 'c', 'm', 'a.mp4']) await DirectoryInfo.deleteMediaObjects(id)
-  expect(await cachedKeys()).toHaveLength(7)
+  expect(await cachedKeys()).toHaveLength(8)
   await DirectoryInfo.deleteChatObjects('u1', 'c1')
   await DirectoryInfo.deleteMediaObjects('p1')
   expect(await cachedKeys()).toEqual(others.toSorted())

@@ -48,6 +48,8 @@ async function deleteFiles(directory: string, isDoomed: (path: string) => boolea
   await deleteIfPossible(files.map(({ path }) => path).filter(isDoomed))
 }
 
+const sizeOf = (files: FileEntry[]) => files.reduce((total, { size }) => total + size, 0)
+
 let listing: Promise<FileEntry[]> | undefined
 
 /** Paths of files that are still needed: they are neither counted nor deleted. */
@@ -129,23 +131,34 @@ export const DirectoryInfo = {
     return listing
   },
 
-  /** Of posts, which lie in `d/author/m/post`, beside the media of conversations in `d/sender/c/message`. */
-  async postDirectories(): Promise<string[]> {
-    const media = `${this.mCachePath}/d`
-    const files = (await this.cachedFiles()).filter(({ path }) => path.startsWith(`${media}/`))
-    const places = files.map(({ path }) => path.slice(media.length + 1).split('/'))
-    const authorIds = new Set(places.filter(([, kind]) => kind === 'm').map(([id]) => id))
-    return [...authorIds].map(id => `${media}/${id}/m`)
+  get runningCacheDirectories(): string[] {
+    return [...this.workDirectories, ...this.cachedExtras]
   },
 
-  /** What the server keeps for good. It drops the media of conversations after some days, so their copies stay. */
-  async fetchableDirectories(): Promise<string[]> {
-    return [...this.cachedExtras, ...(await this.postDirectories())]
+  /**
+   * Cached files in `d/owner/kind/thing`. As "c" lie the media of conversations, by their messages: a server drops them
+   * after some days, so their copies stay. What lies as "m" can be fetched again, as the media of posts.
+   */
+  async mediaFiles(...kinds: ('c' | 'm')[]): Promise<FileEntry[]> {
+    const isMeant = ([folder, , kind]: string[]) => folder === 'd' && kinds.some(meant => meant === kind)
+    const files = await this.cachedFiles()
+    return files.filter(({ path }) => isMeant(path.slice(this.mCachePath.length + 1).split('/')))
   },
 
-  /** What the storage page offers to clean as one item. */
-  async runningCacheDirectories(): Promise<string[]> {
-    return [...this.workDirectories, ...(await this.fetchableDirectories())]
+  /**
+   * What the storage page offers to clean as one item. The media of conversations are among it for who spares all that
+   * messages name: the rest belongs to none.
+   */
+  async runningCacheFiles(
+    spared: Spared | Promise<Spared> = none,
+    withConversations = false,
+  ): Promise<FileEntry[]> {
+    const [kept, media, others] = await Promise.all([
+      spared,
+      withConversations ? this.mediaFiles('m', 'c') : this.mediaFiles('m'),
+      Promise.all(this.runningCacheDirectories.map(directory => phone().files.list(directory))),
+    ])
+    return [...media, ...others.flat()].filter(({ path }) => !isThumbnail(path) && !kept.has(path))
   },
 
   async init() {
@@ -171,10 +184,11 @@ export const DirectoryInfo = {
   objectCacheFileExists: async (key: string): Promise<boolean> =>
     key !== '' && phone().files.exists(DirectoryInfo.objectCacheFilePath(key)),
 
-  /** The cached files of one message. */
+  /** The cached files of one message, which can be a comment. */
   async deleteChatObjects(userId: string, chatId: string) {
-    if (isFolderName(userId) && isFolderName(chatId))
-      await this.cleanAllExcludeThumbnail(`${this.mCachePath}/d/${userId}/c/${chatId}`)
+    if (!isFolderName(userId) || !isFolderName(chatId)) return
+    const directories = ['c', 'm'].map(kind => `${this.mCachePath}/d/${userId}/${kind}/${chatId}`)
+    await Promise.all(directories.map(directory => this.cleanAllExcludeThumbnail(directory)))
   },
 
   /** The cached files of some posts. Whose they were isn't known any more: they lie in `d/author/kind/post`. */
@@ -185,36 +199,28 @@ export const DirectoryInfo = {
     if (doomed.size) await deleteFiles(directory, path => doomed.has(folderOf(path)) && !isThumbnail(path))
   },
 
-  cleanAllExcludeThumbnail: (directory: string, spared = none): Promise<void> =>
-    deleteFiles(directory, path => !isThumbnail(path) && !spared.has(path)),
+  cleanAllExcludeThumbnail: (directory: string): Promise<void> =>
+    deleteFiles(directory, path => !isThumbnail(path)),
 
-  async cleanRunningCache(spared = none) {
-    const directories = await this.runningCacheDirectories()
-    await Promise.all(directories.map(directory => this.cleanAllExcludeThumbnail(directory, spared)))
+  async cleanRunningCache(...among: Parameters<typeof this.runningCacheFiles>) {
+    const files = await this.runningCacheFiles(...among)
+    await deleteIfPossible(files.map(({ path }) => path))
   },
 
   /** On a full phone, before anything of it is in use. */
   async makeRoom() {
-    const directories = await this.fetchableDirectories()
-    await Promise.all(directories.map(directory => this.cleanAllExcludeThumbnail(directory)))
+    const media = await this.mediaFiles('m')
+    await deleteIfPossible(media.map(({ path }) => path).filter(path => !isThumbnail(path)))
+    await Promise.all(this.cachedExtras.map(directory => this.cleanAllExcludeThumbnail(directory)))
   },
 
   /** In bytes, as all sizes here. */
-  async runningCacheSize(spared = none): Promise<number> {
-    const directories = await this.runningCacheDirectories()
-    const sizes = await Promise.all(
-      directories.map(directory => this.directoryCacheSizeSkipThumbnail(directory, spared)),
-    )
-    return sizes.reduce((total, size) => total + size, 0)
+  async runningCacheSize(...among: Parameters<typeof this.runningCacheFiles>): Promise<number> {
+    return sizeOf(await this.runningCacheFiles(...among))
   },
 
-  async directoryCacheSizeSkipThumbnail(directory: string, spared = none): Promise<number> {
-    const files = await phone().files.list(directory)
-    return files.reduce(
-      (total, { path, size }) => total + (isThumbnail(path) || spared.has(path) ? 0 : size),
-      0,
-    )
-  },
+  directoryCacheSizeSkipThumbnail: async (directory: string): Promise<number> =>
+    sizeOf((await phone().files.list(directory)).filter(({ path }) => !isThumbnail(path))),
 
   totalCacheSize: (): Promise<number> =>
     DirectoryInfo.directoryCacheSizeSkipThumbnail(DirectoryInfo.localDirectory),

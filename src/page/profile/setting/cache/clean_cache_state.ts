@@ -1,16 +1,30 @@
 import type { ChatSessionCache } from '../../../../cache/all_conversations'
 import { ChatCache } from '../../../../cache/chat_cache'
+import { knowsOthers } from '../../../../cache/unsent_files'
 import { CleanChatsCacheEvent } from '../../../../eventbus/events'
+import { account } from '../../../../model/account'
 import { User } from '../../../../model/user'
 import { appNavigator } from '../../../../navigation/navigator'
 import { state } from '../../../../navigation/page_state'
-import { DirectoryInfo } from '../../../../utils/directory_info'
+import { cachedMedia, DirectoryInfo } from '../../../../utils/directory_info'
 import { CleanerState } from './cleaner_state'
 
 export interface CacheEntry extends ChatSessionCache {
   /** Noted at the start, since a conversation's own cleaner may empty `chats`. */
   sessionId: string
   isSelected: boolean
+}
+
+/**
+ * For the running cache: the files that it leaves, since messages name them, and whether it looks for others among the
+ * media of conversations. It doesn't where another account's messages may name any of them.
+ */
+function runningCacheBeside(conversations: Promise<ChatSessionCache[]>): [Promise<Set<string>>, boolean] {
+  const named = Promise.all([ChatCache.getUnsentFiles(), conversations]).then(([unsent, caches]) => {
+    const urls = caches.flatMap(({ chats }) => chats.flatMap(({ chat }) => cachedMedia(chat)))
+    return new Set([...unsent, ...urls.map(DirectoryInfo.cacheFilePath)])
+  })
+  return [named, !knowsOthers(account.loginUserId)]
 }
 
 const sizeOf = (entries: CacheEntry[]) => entries.reduce((total, { cacheSize }) => total + cacheSize, 0)
@@ -30,9 +44,10 @@ export class CleanCachePageState extends CleanerState {
 
   async loadData() {
     try {
+      const conversations = ChatCache.getAllChatSessionCache()
       const [caches, runningCacheSize] = await Promise.all([
-        ChatCache.getAllChatSessionCache(),
-        ChatCache.getUnsentFiles().then(unsent => DirectoryInfo.runningCacheSize(unsent)),
+        conversations,
+        DirectoryInfo.runningCacheSize(...runningCacheBeside(conversations)),
       ])
       // 全选 can be tapped while the sizes are measured.
       const isSelected = this.isChatCacheSelected
@@ -106,14 +121,15 @@ export class CleanCachePageState extends CleanerState {
   protected async deleteSelected(spared: Set<string>) {
     const cleaned = new Set(this.#selectedEntries)
     const chats = [...cleaned].flatMap(entry => entry.chats)
-    await Promise.all([this.#cleanRunningCache(spared), DirectoryInfo.cleanChatsCache(chats, spared)])
+    await Promise.all([this.#cleanRunningCache(), DirectoryInfo.cleanChatsCache(chats, spared)])
     this.entries = this.entries.filter(entry => !cleaned.has(entry))
     this.isChatCacheSelected = false
   }
 
-  async #cleanRunningCache(spared: Set<string>) {
+  async #cleanRunningCache() {
     if (!this.isRunningCacheSelected) return
-    await DirectoryInfo.cleanRunningCache(spared)
+    // Messages may have come since the sizes were measured.
+    await DirectoryInfo.cleanRunningCache(...runningCacheBeside(ChatCache.getAllChatSessionCache()))
     this.runningCacheSize = 0
     this.isRunningCacheSelected = false
   }

@@ -86,6 +86,24 @@ test('whoever signs in next cleans away nothing that unsent messages of the one 
   expect((await openCleaner()).runningCacheSize).toBe(10)
 })
 
+test('voices that no message names go with the running cache, unless those of another account may name them', async () => {
+  // A comment lies among what can be fetched again, and yet belongs to its conversation.
+  await store('wang', 'answer', ChatType.MediaAudioReply, 'd/wang/m/answer')
+  for (const key of ['d/li/c/stray/audio', 'd/li/m/spoken/audio', 'd/li/c/voice/thumbnail'])
+    await write(DirectoryInfo.cacheFilePath(key))
+  await store('li', 'kept', ChatType.Audio, 'd/li/c/kept')
+  const cleaner = await openCleaner()
+  expect([cleaner.runningCacheSize, cleaner.totalChatCacheSize]).toEqual([30, 50])
+
+  await signIn('other')
+  expect((await openCleaner()).runningCacheSize).toBe(30)
+  await signIn('me')
+  await DatabaseManager.delete(User.of({ id: 'other' }))
+  cleaner.toggleRunningCache()
+  await cleaner.cleanSelectCaches()
+  expect(await filesLeft()).toEqual(['answer', 'comment', 'kept', 'picture', 'thumbnail', 'voice'])
+})
+
 test('a mark taken off takes the overall marks with it, and marking one by one brings none back', async () => {
   const cleaner = await openCleaner()
   const marks = () => [cleaner.isAllSelected, cleaner.isChatCacheSelected, cleaner.selectedCacheSize]
