@@ -349,7 +349,9 @@ test('a post tells friends of itself, and its author of comments, likes and ment
     atUsers: nobody,
     ...(await speakIn(anna, 1, OSSPutType.MediaChatWithAudio)),
   }
-  await read(HttpApi.addMediaAIAudioChat(answer))
+  const spoken = (await read(HttpApi.addMediaAIAudioChat(answer))).chat
+  // Phones clean it away with the rest of the post, and find it by its id when it is taken back.
+  expect(spoken.audio?.audioPath).toBe(`d/${anna.id}/m/${spoken.id}/audio/audio`)
   expect((await read(HttpApi.getMediaChats({ mediaId }))).chats.map(({ chatType }) => chatType)).toEqual([
     ChatType.MediaAudioReply,
     ChatType.MediaText,

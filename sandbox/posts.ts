@@ -70,15 +70,24 @@ export function ownPost(call: Call): Post {
 
 const byTime = (one: { createdAt: number }, other: { createdAt: number }) => other.createdAt - one.createdAt
 
-/** Everybody's, newest first. Reversed first, so that of the same second the later one leads. */
-export const allPosts = (world: World): Post[] => [...posts(world).values()].reverse().sort(byTime)
-
-/** Tells what `viewerId` finds of the posts of these authors. */
-export function listFor(world: World, viewerId: string, authorIds: Iterable<string>) {
+/**
+ * What `viewerId` finds of the posts of these authors, newest first; and the post `besideId`, whose neighbours somebody
+ * wants to see, also when it has left the list.
+ */
+export function postsOf(
+  world: World,
+  viewerId: string,
+  authorIds: Iterable<string>,
+  besideId?: string,
+): Post[] {
   const authors = new Set(authorIds)
   const isListed = ({ userId, hasLeftFeeds }: Post) =>
     authors.has(userId) && (authors.size === 1 || userId === viewerId || !hasLeftFeeds)
-  return (post: Post) => isListed(post) && canSee(world, viewerId, post)
+  // Reversed first, so that of the same second the later one leads.
+  return [...posts(world).values()]
+    .reverse()
+    .filter(post => post.id === besideId || (isListed(post) && canSee(world, viewerId, post)))
+    .sort(byTime)
 }
 
 /** Newest first. */

@@ -13,22 +13,26 @@ import { chatOf } from '../messages'
 import { userOf } from '../people'
 import { placeOf, tellAbout } from '../post_notices'
 import {
-  allPosts,
   canSee,
   commentsOf,
   friendsWhoSee,
-  listFor,
   mediaDetailOf,
   ownPost,
   postFor,
   posts,
+  postsOf,
   type Post,
 } from '../posts'
 import { mentionsOf } from './chat'
 
+/** Where a page of posts begins: the last one of the page before, or the one that a player shows. None at the top. */
+const startOf = ({ body }: Call) => body.text('mediaId') || body.text('lastScore')
+
 /** The friends' posts and one's own. */
-const feed = ({ world, user }: Call) => listFor(world, user.id, [user.id, ...user.friendIds])
-const ofOneUser = ({ world, user, body }: Call) => listFor(world, user.id, [body.text('mediaUserId')])
+const feed = (call: Call) =>
+  postsOf(call.world, call.user.id, [call.user.id, ...call.user.friendIds], startOf(call))
+const ofOneUser = (call: Call) =>
+  postsOf(call.world, call.user.id, [call.body.text('mediaUserId')], startOf(call))
 
 /** A post of any other kind would be seen by everybody. */
 function knownKind(kind: MediaPermissionType) {
@@ -36,34 +40,28 @@ function knownKind(kind: MediaPermissionType) {
   return kind
 }
 
-/**
- * The posts of a list beside the one that the request names: the older ones, and without a name the newest; or the newer
- * ones. That post has its place among all there are, also when the list has lost it. So one page follows the other,
- * whatever friends or their posts have come and gone in between.
- */
-const beside =
-  (list: (call: Call) => (post: Post) => boolean, isNewer = false) =>
+/** A page of the posts that are older than its start, or newer. */
+const paged =
+  (list: (call: Call) => Post[], isNewer = false) =>
   (call: Call) => {
-    const { body, world } = call
-    const id = body.text('mediaId') || body.text('lastScore')
-    const all = allPosts(world)
-    const place = all.findIndex(post => post.id === id)
-    const others = isNewer ? all.slice(0, Math.max(0, place)).reverse() : all.slice(place + 1)
-    const found = others.filter(list(call))
-    const shown = found.slice(0, body.integer('size') || 20)
+    const start = startOf(call)
+    const all = list(call)
+    const place = all.findIndex(({ id }) => id === start)
+    const found = isNewer ? all.slice(0, Math.max(0, place)).reverse() : all.slice(place + 1)
+    const shown = found.slice(0, call.body.integer('size') || 20)
     return {
-      medias: (isNewer ? shown.toReversed() : shown).map(post => mediaDetailOf(world, post)),
-      lastScore: shown.at(-1)?.id ?? id,
+      medias: (isNewer ? shown.toReversed() : shown).map(post => mediaDetailOf(call.world, post)),
+      lastScore: shown.at(-1)?.id ?? start,
       noMoreData: shown.length === found.length,
     }
   }
 
-route('/media/get_friend_medias', beside(feed))
-route('/media/get_user_medias', beside(ofOneUser))
-route('/media/get_latest_friend_medias', beside(feed, true))
-route('/media/get_previous_friend_medias', beside(feed))
-route('/media/get_latest_user_medias', beside(ofOneUser, true))
-route('/media/get_previous_user_medias', beside(ofOneUser))
+route('/media/get_friend_medias', paged(feed))
+route('/media/get_user_medias', paged(ofOneUser))
+route('/media/get_latest_friend_medias', paged(feed, true))
+route('/media/get_previous_friend_medias', paged(feed))
+route('/media/get_latest_user_medias', paged(ofOneUser, true))
+route('/media/get_previous_user_medias', paged(ofOneUser))
 
 route('/media/get_media', call => ({ media: mediaDetailOf(call.world, postFor(call)) }))
 
