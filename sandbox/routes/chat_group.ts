@@ -123,7 +123,7 @@ route('/chat_group/add_members', call => {
   return { ...membersReply(world, group), needConfirmInvitation }
 })
 
-/** Lets in those who can still come. */
+/** Lets in those who can still come: whoever has asked himself needs no more than an open account. */
 function accept(call: Call, group: Group, { userIds, memberId, isFromCode }: JoinRequest) {
   // Whoever has invited them may have left since.
   const inviterId = group.memberIds.includes(memberId) ? memberId : call.user.id
