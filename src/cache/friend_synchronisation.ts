@@ -25,7 +25,7 @@ export const friendSync = new Synchronisation({
   ),
   event: FriendSynchronizedEvent,
   failedEvent: FriendSyncFailedEvent,
-  again: syncFriends,
+  afterRepeat: followFriends,
   errorText: '同步用户列表错误！',
 })
 

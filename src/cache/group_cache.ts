@@ -56,6 +56,15 @@ export const GroupCache = {
     return saved
   },
 
+  /** Tells whether the server has it no more. */
+  async deleteGroup(group: Group): Promise<boolean> {
+    const isSameAccount = account.watch()
+    const reply = await HttpApi.deleteGroup({ groupId: group.id })
+    if (isSameAccount() && reply.code === 0) await GroupCache.removeGroup(group)
+    if (isSameAccount() && isLost(reply)) await sync.runAnew()
+    return !isSameAccount() || (await GroupCache.queryGroupByIds([group.id])).length === 0
+  },
+
   async addGroup(group: Group): Promise<void> {
     sync.noteChange()
     const database = await table.open()
@@ -105,7 +114,9 @@ export class NewGroup {
     if (!this.#lost) return undefined
     const { groupName, known } = this.#lost
     const isSameAccount = account.watch()
-    await sync.runAnew()
+    void sync.runAnew()
+    // However long that takes: without an answer another group would be made.
+    await sync.run()
     const groups = isSameAccount() ? await GroupCache.getGroups() : []
     return groups.find(({ id, name }) => name === groupName && !known.has(id))
   }

@@ -1,8 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
+import { PushConnectedEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
+import { User } from '../model/user'
 import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
 import { installMessenger } from '../utils/message'
@@ -84,6 +86,18 @@ test('a refusal is silent, a broken reply is told, and neither touches what was 
   }
   await sync.run()
   expect(await names()).toEqual(['张三'])
+})
+
+test('a repeat for which nobody has asked fails silently', async () => {
+  account.loginUser = new User()
+  onTestFinished(() => (account.loginUser = undefined))
+  const fetch = vi.fn<() => Promise<boolean>>().mockRejectedValue(new Error('Refused'))
+  await new Synchronisation({ flag, fetch, errorText: '出错！' }).run()
+  for (const times of [2, 3]) {
+    eventBus.fire(new PushConnectedEvent())
+    await expect.poll(() => fetch.mock.calls.length).toBe(times)
+  }
+  expect(shown).toEqual(['出错！'])
 })
 
 test("a reply that comes after the next sign-in is dropped, and doesn't hold up the new user", async () => {

@@ -6,7 +6,7 @@ import type { BaseResponse } from '../net/response/base_response'
 import { showErrorSnackBar } from '../utils/message'
 import type { PrefEntity } from '../utils/pref_entity'
 import { getDb } from './open_database'
-import { whenOnlineAgain } from './when_online'
+import { waitBriefly, whenOnlineAgain } from './when_online'
 
 /** True until somebody signs in or out. Asked after each reply that was waited for, before anything is kept. */
 export type IsCurrent = () => boolean
@@ -24,9 +24,12 @@ interface Steps {
   event?: new () => object
   /** Fired when a run ends without everything, so that nobody waits for ever. */
   failedEvent?: new () => object
-  /** What to do when the connection returns after a failed run, if that is more than to run it again. */
-  again?: () => Promise<void>
-  /** What the user is told when `fetch` or `load` fails. Without it, the caller gets the failure. */
+  /** What else to do when the connection has returned after a failed run, and it has been run again. */
+  afterRepeat?: () => Promise<void>
+  /**
+   * What the user is told when `fetch` or `load` fails, but not of a repeat, for which nobody has asked. Without it, the
+   * caller gets the failure.
+   */
   errorText?: string
 }
 
@@ -35,7 +38,10 @@ export class Synchronisation {
   #running: IsCurrent | undefined
   #run = Promise.resolve()
   #changes = 0
-  readonly #repeatWhenOnline = whenOnlineAgain(() => this.steps.again?.() ?? this.run())
+  readonly #repeatWhenOnline = whenOnlineAgain(async () => {
+    await this.run({ isRepeat: true })
+    await this.steps.afterRepeat?.()
+  })
 
   constructor(private readonly steps: Steps) {}
 
@@ -45,26 +51,29 @@ export class Synchronisation {
   }
 
   /** Whoever asks while a run is going on waits for that. */
-  run(): Promise<void> {
-    if (!this.isRunning) this.#run = this.#start()
+  run({ isRepeat = false } = {}): Promise<void> {
+    if (!this.isRunning) this.#run = this.#start(isRepeat)
     return this.#run
   }
 
-  async #start() {
+  async #start(isRepeat: boolean) {
     const isCurrent = account.watch()
     this.#running = isCurrent
-    const isFetched = await this.#fetchAndLoad(isCurrent).finally(() => {
+    const isFetched = await this.#fetchAndLoad(isCurrent, isRepeat).finally(() => {
       if (this.#running === isCurrent) this.#running = undefined
       if (isCurrent() && account.loginUser && !this.steps.flag.getValue()) this.#failed()
     })
     if (isFetched && this.steps.event) eventBus.fire(new this.steps.event())
   }
 
-  /** Asks the server once more, since nobody knows whether it has taken a change; if need be, when the connection returns. */
-  runAnew(): Promise<void> {
+  /**
+   * Asks the server once more, since nobody knows whether it has taken a change; if need be, when the connection returns.
+   * The user waits for the first answer only if it comes soon.
+   */
+  async runAnew(): Promise<void> {
     this.noteChange()
     this.steps.flag.setVal(false)
-    return this.run()
+    await waitBriefly(this.run())
   }
 
   /** The user is changing something of it: a reply that is on its way may not know of that yet. */
@@ -86,7 +95,7 @@ export class Synchronisation {
   }
 
   /** Gives whether something new has come. */
-  async #fetchAndLoad(isCurrent: IsCurrent): Promise<boolean> {
+  async #fetchAndLoad(isCurrent: IsCurrent, isRepeat: boolean): Promise<boolean> {
     const { flag, entries = [], load, errorText } = this.steps
     const isKnown = flag.getValue() && entries.every(({ isStored }) => isStored)
     try {
@@ -99,7 +108,7 @@ export class Synchronisation {
     } catch (error) {
       if (!isCurrent()) return false
       if (!errorText) throw error
-      showErrorSnackBar(errorText)
+      if (!isRepeat) showErrorSnackBar(errorText)
       return false
     }
   }

@@ -4,7 +4,8 @@ import { PushConnectedEvent, PushDisconnectedEvent, RequestLostEvent } from '../
 import { account } from '../model/account'
 import { stopwatch } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
-import { isUnanswered } from '../net/response/failure_code'
+import { BaseResponse } from '../net/response/base_response'
+import { isLost, isUnanswered } from '../net/response/failure_code'
 import type { OwnChanges } from '../utils/own_changes'
 import { pause } from '../utils/pause'
 import { Watchers } from '../utils/watchers'
@@ -89,39 +90,65 @@ export function whenOnlineAgain(work: () => unknown): () => void {
 /** In milliseconds: the user waits for it, after a request that has had its time. */
 const longestLookUp = 3000
 
+/** Waits for what a look-up tells, but no longer than that. */
+export const waitBriefly = <Told>(told: Promise<Told>): Promise<Told | void> =>
+  Promise.race([told, pause(longestLookUp)])
+
 /**
- * For `OwnChanges.save`: after a failure, `ask` tells what holds on the server, by what `read` takes from its reply. If
- * nobody answers that soon, it is asked again when the connection returns, and noted. `onLate` hears that answer.
+ * For a request whose reply was lost: `ask` tells what became of it. If the server doesn't answer, it is asked whenever it
+ * can be reached again, until it has answered, also when the screen has gone, but not after somebody has signed in or out.
+ * `take` gets the answer; what that gives is the result, if it comes soon.
+ */
+export async function lookUp<Answer extends { code: number }, Result>(
+  ask: () => Promise<Answer>,
+  take: (answer: Answer, isLate: boolean) => Result,
+): Promise<Awaited<Result> | undefined> {
+  const isSameAccount = account.watch()
+  let isLate = false
+  const look = async () => {
+    const answer = await ask()
+    if (!isSameAccount()) return undefined
+    if (!isUnanswered(answer)) return take(answer, isLate)
+    lookWhenOnline()
+    return undefined
+  }
+  const lookWhenOnline = whenOnlineAgain(look)
+  const result = await waitBriefly(look())
+  isLate = true
+  return result ?? undefined
+}
+
+/** For a request of which nothing tells later whether it was done: after a lost reply the user reads that it may be. */
+export async function perhapsDone<View>(request: Promise<Reply<View>>, text: string): Promise<Reply<View>> {
+  const reply = await request
+  return isLost(reply) ? (new BaseResponse(reply.code, text) as Reply<View>) : reply
+}
+
+/**
+ * For `OwnChanges.save`: after a failure, `ask` tells what holds on the server, by what `read` takes from its reply. What
+ * is learnt only later is noted, and `onLate` hears of it.
  */
 export function whatHolds<T extends { id: string }, View>(
   changes: OwnChanges<T>,
   id: string,
   ask: () => Promise<Reply<View>>,
   read: (reply: View) => Partial<T>,
-  onLate: (held: Partial<T>) => unknown = () => {},
+  onLate: () => unknown = () => {},
 ): () => Promise<Partial<T> | undefined> {
-  const lookUp = async (): Promise<Partial<T> | undefined> => {
-    const isSameAccount = account.watch()
+  const askLatest = async (): Promise<Reply<View>> => {
     const { mark } = changes
     const reply = await ask()
-    if (!isSameAccount()) return undefined
-    // It may have returned for a moment only.
-    if (isUnanswered(reply)) lookUpWhenOnline()
-    if (reply.code !== 0) return undefined
     // The server may have taken something newer since it was asked.
-    return mark === changes.mark ? read(reply as View) : lookUp()
+    return reply.code !== 0 || mark === changes.mark ? reply : askLatest()
   }
-  const noteLate = (held: Partial<T> | undefined) => {
-    if (!held) return
-    changes.note(id, held)
-    onLate(held)
-  }
-  const lookUpWhenOnline = whenOnlineAgain(() => lookUp().then(noteLate))
-  return async () => {
-    const lookingUp = lookUp()
-    const soon = await Promise.race([lookingUp.then(held => ({ held })), pause(longestLookUp)])
-    if (soon) return soon.held
-    void lookingUp.then(noteLate)
-    return undefined
-  }
+  return () =>
+    lookUp(askLatest, (reply, isLate) => {
+      if (reply.code !== 0) return undefined
+      const held = read(reply as View)
+      if (isLate) {
+        changes.note(id, held)
+        onLate()
+      }
+      return held
+    })
 }

@@ -52,6 +52,7 @@ async function loadNames() {
 async function isSignInRefused(): Promise<boolean> {
   if (!Network.isNetworkAvailable()) return false
   const reply = await Promise.race([HttpApi.autoLogin(), pause(longestAutoLogin)])
+  if (reply?.code === 0) PreferenceData.isPerhapsClosed.reset()
   if (!reply || !isTokenInvalid(reply)) return false
   await leaveEndedSession()
   return true

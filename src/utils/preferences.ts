@@ -13,6 +13,8 @@ const ofUser = {
   /** The address or number whose code is awaited on the sign-in page, and since when, in seconds since the epoch. */
   codeSentTo: '',
   codeSentAt: 0,
+  /** The server was asked to close the account, and hasn't said what became of that. */
+  isPerhapsClosed: false,
   isShowPrivacyDialog: false,
   isHideNotification: false,
 

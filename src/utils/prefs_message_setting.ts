@@ -1,4 +1,5 @@
 import { Synchronisation } from '../cache/synchronisation'
+import { MessageSettingSynchronizedEvent } from '../eventbus/events'
 import { HttpApi } from '../net/http_api'
 import { PreferenceData } from './preferences'
 import { withStoredFields } from './stored_fields'
@@ -17,6 +18,7 @@ const sync = new Synchronisation({
     showInAppNotification.setVal(reply.showInAppNotification === 1)
     return true
   },
+  event: MessageSettingSynchronizedEvent,
   errorText: '同步消息设置失败',
 })
 

@@ -13,6 +13,9 @@ export class NewWithdrawChatEvent {
 /** It is known which conversations are pinned, silenced or without nicknames. */
 export class ChatSettingSynchronizedEvent {}
 
+/** How new messages make themselves known has been read from the server. */
+export class MessageSettingSynchronizedEvent {}
+
 /** A voice topic began or ended, or others may listen to it. */
 export class SessionTopicEvent {
   constructor(readonly topic: Topic) {}

@@ -175,6 +175,19 @@ test('a deleted group goes at once, and comes back as the last when the server r
   expect(ids(await GroupCache.getGroups())).toEqual(['同事'])
 })
 
+test('a group that was deleted as the connection was lost goes for good when that returns', async () => {
+  const answers: Record<string, unknown> = { '/group/get_groups_with_members': { groups: [groupOf('同事')] } }
+  answerRequests(answers)
+  const list = open(new GroupListPageState(), undefined)
+  await expect.poll(() => ids(list.groups)).toEqual(['同事'])
+  answers['/group/delete_group'] = answers['/group/get_groups_with_members'] = HttpErrorResponse.unexpected
+  await list.deleteGroup(list.groups[0]!)
+  expect([ids(list.groups), said]).toEqual([['同事'], ['删除分组同事失败']])
+  answers['/group/get_groups_with_members'] = { groups: [] }
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => list.groups).toEqual([])
+})
+
 test('the groups selector keeps an edited group ticked and a new one unticked', async () => {
   PreferenceData.isGroupsSync.setVal(true)
   await GroupCache.addGroup(groupOf('a'))

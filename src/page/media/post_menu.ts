@@ -1,5 +1,5 @@
 import { MediaCache } from '../../cache/media_cache'
-import { whenOnlineAgain } from '../../cache/when_online'
+import { lookUp } from '../../cache/when_online'
 import { eventBus } from '../../eventbus/event_bus'
 import { DeleteMediaEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
@@ -7,7 +7,7 @@ import type { Media } from '../../model/chat'
 import type { ObjectType } from '../../model/enum/enums'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
-import { FailureCode, isLost, isUnanswered } from '../../net/response/failure_code'
+import { FailureCode, isLost } from '../../net/response/failure_code'
 import { showErrorSnackBar } from '../../utils/message'
 import { BottomMenuAction, showBottomMenu } from '../../widget/dialogs/bottom_menu'
 import { openProfile } from '../../widget/people/open_profile'
@@ -27,23 +27,17 @@ export async function forgetPost(mediaId: string) {
   eventBus.fire(new DeleteMediaEvent(mediaId))
 }
 
-/** For a deletion whose reply was lost: looks what became of it when the connection returns. */
-const forgetWhenOnline = (mediaId: string) =>
-  whenOnlineAgain(async () => {
-    const isCurrent = account.watch()
-    const reply = await HttpApi.getMedia({ mediaId })
-    if (!isCurrent()) return
-    if (reply.code === FailureCode.MediaDeleted) await forgetPost(mediaId)
-    else if (isUnanswered(reply)) forgetWhenOnline(mediaId)
-  })()
-
 async function deleteMedia(mediaId: string) {
   const isCurrent = account.watch()
   const reply = await appNavigator.showBusy(HttpApi.deleteMedia({ mediaId }))
   if (!isCurrent()) return
   if (reply.code === 0) return forgetPost(mediaId)
   showErrorSnackBar(reply.msg)
-  if (isLost(reply)) forgetWhenOnline(mediaId)
+  if (isLost(reply))
+    void lookUp(
+      () => HttpApi.getMedia({ mediaId }),
+      ({ code }) => code === FailureCode.MediaDeleted && forgetPost(mediaId),
+    )
 }
 
 /** Offers what can be done with a whole post, and does what is chosen. Ends when the menu has closed. */

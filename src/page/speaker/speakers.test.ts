@@ -194,6 +194,21 @@ test('a replaced clip loses its copy in the cache, and never a file that the ser
   ])
 })
 
+test('a training that began as the connection was lost ends its page when that returns, and begins once', async () => {
+  const { asked, training } = await openTraining('/clip.mp3', {
+    '/speaker/start_gen_spk': HttpErrorResponse.unexpected,
+    '/speaker/get_spk': () =>
+      phone.isOnline ? { speaker: voice('v', { state: 'Training' }) } : HttpErrorResponse.network,
+  })
+  const leave = vi.spyOn(appNavigator, 'leaveFor').mockResolvedValue()
+  phone.setOnline(false)
+  await training.startSpeakerTrain()
+  expect([said, leave.mock.calls.length]).toEqual([[HttpErrorResponse.unexpected.msg], 0])
+  phone.setOnline(true)
+  await expect.poll(() => leave.mock.calls.length).toBe(1)
+  expect(asked.filter(({ path }) => path === '/speaker/start_gen_spk')).toHaveLength(1)
+})
+
 test('after a change of language without a reply the server’s new sentences are read', async () => {
   const { training } = await openTraining('d/clip', {})
   training.index = 1

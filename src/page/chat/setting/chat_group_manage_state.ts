@@ -1,9 +1,12 @@
 import { ChatGroupState } from '../../../cache/chat_group_cache'
 import { UserCache } from '../../../cache/user_cache'
+import { lookUp } from '../../../cache/when_online'
+import { account } from '../../../model/account'
 import type { ChatGroup } from '../../../model/chat_group'
 import type { User } from '../../../model/user'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
+import { isLost } from '../../../net/response/failure_code'
 import { runBusy } from '../../../utils/run_busy'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
 import { followChatGroup, returnTo, sendChange, storeFields } from './group_changes'
@@ -30,12 +33,19 @@ export class ChatGroupManagePageState extends PageState<{ chatGroup: ChatGroup }
   /** A flip during the request sends nothing: the switch ends on what the server has confirmed. */
   async setChatGroupNeedInvitationConfirm(needConfirmInvitation: boolean) {
     this.wishedConfirmation = needConfirmInvitation
-    await runBusy(this, 'isSubmitting', () =>
-      sendChange(
-        HttpApi.setChatGroupNeedInvitationConfirm({ chatGroupId: this.chatGroup.id, needConfirmInvitation }),
-        () => storeFields(this.chatGroup, { needConfirmInvitation: Number(needConfirmInvitation) }),
-      ),
-    )
+    const isSameAccount = account.watch()
+    const { id: chatGroupId } = this.chatGroup
+    const keep = (confirmed: number) => storeFields(this.chatGroup, { needConfirmInvitation: confirmed })
+    await runBusy(this, 'isSubmitting', async () => {
+      const request = HttpApi.setChatGroupNeedInvitationConfirm({ chatGroupId, needConfirmInvitation })
+      await sendChange(request, () => keep(Number(needConfirmInvitation)))
+      // No message in the group tells of it.
+      if (isLost(await request) && isSameAccount())
+        await lookUp(
+          () => HttpApi.getChatGroupDetail({ chatGroupId }),
+          reply => reply.code === 0 && keep(reply.chatGroup.needConfirmInvitation),
+        )
+    })
   }
 
   async dissolutionChatGroup() {

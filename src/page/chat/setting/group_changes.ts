@@ -61,7 +61,10 @@ export const saveFields = <View>(
   groupEdits.save(chatGroup.id, fields, async () => {
     const keys = Object.keys(fields) as (keyof ChatGroup)[]
     const isDone = (group: ChatGroup) => keys.every(key => group[key] === fields[key])
-    const reply = await replyOrPush(request(), groupOnce(chatGroup, isDone))
+    const find = groupOnce(chatGroup, isDone)
+    // An earlier try, whose reply was lost, may have got there: what is sent twice is announced twice.
+    const earlier = isDone(chatGroup) ? undefined : await find()
+    const reply = earlier ?? (await replyOrPush(request(), find))
     if (reply instanceof ChatGroup) return new BaseResponse(0, '') as Reply<View>
     if (reply.code === 0) await storeFields(chatGroup, confirmed(reply as View))
     return reply

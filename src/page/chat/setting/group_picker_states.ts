@@ -1,5 +1,6 @@
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { SessionCache } from '../../../cache/session_cache'
+import { perhapsDone } from '../../../cache/when_online'
 import { account } from '../../../model/account'
 import { ChatGroup } from '../../../model/chat_group'
 import { Session } from '../../../model/session'
@@ -105,7 +106,11 @@ export class AddChatGroupMembersPageState extends ChatGroupPickerState {
   protected async send(memberIds: string[]) {
     const { chatGroup } = this
     let isWaiting = false
-    const request = HttpApi.addChatGroupMembers({ chatGroupId: chatGroup.id, memberIds })
+    const inviting = HttpApi.addChatGroupMembers({ chatGroupId: chatGroup.id, memberIds })
+    const request =
+      chatGroup.needConfirmInvitation && !chatGroup.isManager
+        ? perhapsDone(inviting, '网络不稳定，邀请可能已送达')
+        : inviting
     const keep = async (reply: AddChatGroupMembersResponse) => {
       isWaiting = reply.needConfirmInvitation
       if (!isWaiting) await storeMembers(chatGroup, reply)

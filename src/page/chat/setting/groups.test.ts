@@ -3,7 +3,7 @@ import { ChatGroupCache, ChatGroupState } from '../../../cache/chat_group_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { NotificationCache } from '../../../cache/notification_cache'
 import { eventBus } from '../../../eventbus/event_bus'
-import { ChatGroupUpdateEvent } from '../../../eventbus/events'
+import { ChatGroupUpdateEvent, PushConnectedEvent } from '../../../eventbus/events'
 import { ChatGroup } from '../../../model/chat_group'
 import { NotificationSource } from '../../../model/enum/app_state'
 import { NotificationType } from '../../../model/enum/enums'
@@ -20,6 +20,7 @@ import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
 import { startScreen } from '../../../testing/screens'
 import { pause } from '../../../utils/pause'
+import { PreferenceData } from '../../../utils/preferences'
 import { ChatGroupManagePageState } from './chat_group_manage_state'
 import { ChatSettingPageState } from './chat_setting_state'
 import {
@@ -58,6 +59,7 @@ const openSettings = (chatGroup: ChatGroup) =>
 beforeEach(async () => {
   await newPhone()
   await signIn('me')
+  PreferenceData.isFriendsSync.setVal(true)
   popped = []
   said = hearMessages()
 })
@@ -132,6 +134,22 @@ test('a new name stands in the settings while it is being saved, and a refusal t
   await expect.poll(() => settings.session.chatGroup!.name).toBe('家')
 })
 
+test('an announcement that got there without a reply isn’t published again, unless it is opened anew', async () => {
+  await tell({})
+  const asked = answerRequests({ '/chat_group/set_announcement': HttpErrorResponse.network })
+  const publish = async (editor: SetChatGroupAnnouncementPageState) => {
+    editor.text = '明晚聚餐'
+    await editor.finish()
+    return asked.length
+  }
+  const editor = open(new SetChatGroupAnnouncementPageState(), { chatGroup: groupOf() })
+  expect([await publish(editor), popped.length]).toEqual([1, 0])
+  await tell({ announcement: '明晚聚餐' })
+  expect([await publish(editor), popped.length]).toEqual([1, 1])
+  const again = open(new SetChatGroupAnnouncementPageState(), { chatGroup: (await stored())! })
+  expect(await publish(again)).toBe(2)
+})
+
 test('accepting an old request adds its people, and brings back nothing else of the group as it was', async () => {
   await ChatGroupCache.insertOrUpdate(groupOf({ name: '新名字', managerIds: ['a'] }))
   answerRequests({ '/chat_group/accept_request': membersReply('me', 'a', 'b') })
@@ -167,6 +185,20 @@ test('a second flip of the confirmation sends nothing, and the switch ends on wh
   expect(asked).toHaveLength(1)
   await expect.poll(() => manage.needConfirmInvitation).toBe(true)
   expect(await stored()).toMatchObject({ needConfirmInvitation: 1, managerIds: ['a'] })
+})
+
+test('a confirmation that was switched on as the connection was lost is shown once that returns', async () => {
+  await ChatGroupCache.insertOrUpdate(groupOf())
+  const answers: Record<string, unknown> = {
+    '/chat_group/set_need_confirm_invitation': HttpErrorResponse.unexpected,
+  }
+  answerRequests(answers)
+  const manage = open(new ChatGroupManagePageState(), { chatGroup: groupOf() })
+  await manage.setChatGroupNeedInvitationConfirm(true)
+  expect(manage.needConfirmInvitation).toBe(false)
+  answers['/chat_group/get_detail'] = { chatGroup: groupOf({ needConfirmInvitation: 1 }) }
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => manage.needConfirmInvitation).toBe(true)
 })
 
 test('a picker keeps its choice after a refusal, and two taps send it once', async () => {

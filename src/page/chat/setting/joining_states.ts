@@ -1,4 +1,5 @@
 import { NotificationCache } from '../../../cache/notification_cache'
+import { perhapsDone } from '../../../cache/when_online'
 import type { ChatGroup } from '../../../model/chat_group'
 import type { GroupRequest } from '../../../model/notification_content'
 import { PageState, state } from '../../../navigation/page_state'
@@ -27,7 +28,10 @@ export class ChatGroupDetailDialogState extends PageState<ArgsOf<'/chatGroupDeta
         else await storeMembers(chatGroup, reply)
       }
       const isDone = ({ isChatGroupMember }: ChatGroup) => isChatGroupMember
-      const request = HttpApi.joinChatGroupFromQRCode({ profileId })
+      const joining = HttpApi.joinChatGroupFromQRCode({ profileId })
+      const request = chatGroup.needConfirmInvitation
+        ? perhapsDone(joining, '网络不稳定，进群申请可能已送达')
+        : joining
       if ((await sendChange(request, keep, { chatGroup, isDone })) && !this.message) this.pop()
     })
   }

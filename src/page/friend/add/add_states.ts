@@ -1,10 +1,10 @@
+import { perhapsDone } from '../../../cache/when_online'
 import { account } from '../../../model/account'
 import type { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { BaseResponse } from '../../../net/response/base_response'
 import { isLost } from '../../../net/response/failure_code'
 import { showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
@@ -55,10 +55,10 @@ export class AddFriendRequestPageState extends TextEditorState<ArgsOf<'/addFrien
   }
 
   finish() {
-    const request = async () => {
-      const reply = await HttpApi.addFriendRequest({ friendId: this.args.user.id, description: this.text })
-      return isLost(reply) ? new BaseResponse(reply.code, '网络不稳定，好友申请可能已送达') : reply
-    }
-    return this.send(request, () => showToast('已发送好友申请'))
+    const request = () => HttpApi.addFriendRequest({ friendId: this.args.user.id, description: this.text })
+    return this.send(
+      () => perhapsDone(request(), '网络不稳定，好友申请可能已送达'),
+      () => showToast('已发送好友申请'),
+    )
   }
 }

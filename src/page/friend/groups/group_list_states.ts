@@ -1,10 +1,8 @@
 import { GroupCache } from '../../../cache/group_cache'
 import { GroupsChangeEvent } from '../../../eventbus/events'
-import { account } from '../../../model/account'
 import type { Group } from '../../../model/group'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
-import { HttpApi } from '../../../net/http_api'
 import { showErrorSnackBar } from '../../../utils/message'
 import { PreferenceData } from '../../../utils/preferences'
 
@@ -35,16 +33,11 @@ abstract class FriendGroupsState<Args = void, Result = void> extends PageState<A
 export class GroupListPageState extends FriendGroupsState {
   /** The row goes at once, and comes back as the last one if the server refuses. */
   async deleteGroup(group: Group) {
-    const isSameAccount = account.watch()
-    this.groups = this.groups.filter(({ id }) => id !== group.id)
-    const reply = await HttpApi.deleteGroup({ groupId: group.id })
-    if (!isSameAccount()) return
-    if (reply.code === 0) {
-      await GroupCache.removeGroup(group)
-    } else {
-      this.groups = [...this.groups.filter(({ id }) => id !== group.id), group]
-      showErrorSnackBar(`删除分组${group.name}失败`)
-    }
+    const others = () => this.groups.filter(({ id }) => id !== group.id)
+    this.groups = others()
+    if (await GroupCache.deleteGroup(group)) return
+    this.groups = [...others(), group]
+    showErrorSnackBar(`删除分组${group.name}失败`)
   }
 }
 

@@ -4,6 +4,8 @@ import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
+import type { BaseResponse } from '../../../net/response/base_response'
+import { isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar } from '../../../utils/message'
 import { showLoadingDialog } from '../../../widget/dialogs/loading_dialog'
 import { byScore } from '../../../widget/lists/page_sources'
@@ -42,7 +44,7 @@ export class BlacklistPageState extends PageState {
     const closeDialog = showLoadingDialog('正在更新')
     const reply = await HttpApi.addBlacklist({ userIds }).finally(closeDialog)
     if (!isSameAccount()) return
-    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    if (reply.code !== 0) return this.#fail(reply, reply.msg)
     const added = SimpleUser.usersToSimpleUsers(await UserCache.queryFriendByIds(reply.addUserIds))
     this.#addedEarly.push(...added)
     this.users.append(added)
@@ -52,10 +54,17 @@ export class BlacklistPageState extends PageState {
 
   async removeUser(userId: string) {
     const isSameAccount = account.watch()
-    const { code } = await HttpApi.deleteBlacklist({ userId })
+    const reply = await HttpApi.deleteBlacklist({ userId })
     if (!isSameAccount()) return
-    if (code !== 0) return showErrorSnackBar('移除黑名单失败')
-    this.#addedEarly = this.#addedEarly.filter(user => user.id !== userId)
+    if (reply.code === 0 || isLost(reply))
+      this.#addedEarly = this.#addedEarly.filter(user => user.id !== userId)
+    if (reply.code !== 0) return this.#fail(reply, '移除黑名单失败')
     this.users.remove(user => user.id === userId)
+  }
+
+  /** The server may have taken the change all the same. */
+  async #fail(reply: BaseResponse, text: string) {
+    showErrorSnackBar(text)
+    if (isLost(reply)) await this.users.renew()
   }
 }

@@ -16,7 +16,7 @@ interface Source {
   /** What was asked for before is out of date. */
   noteChange?(): void
   /** Reads anew what the server has. */
-  syncAnew(): Promise<void>
+  syncAnew(): Promise<unknown>
 }
 
 /** A setting that the server keeps. A change shows at once, and is stored when the server has accepted it. */

@@ -1,4 +1,4 @@
-import { MediaSettingSynchronizedEvent } from '../../../eventbus/events'
+import { MediaSettingSynchronizedEvent, MessageSettingSynchronizedEvent } from '../../../eventbus/events'
 import { page, PageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { PreferenceData } from '../../../utils/preferences'
@@ -97,18 +97,26 @@ const mediaLimits: LimitRow[] = [
   },
 ]
 
-class MessageSettingPageState extends PageState {
-  override initState() {
-    for (const { setting } of messageSwitches) this.endWith(setting.watch(() => this.redraw()))
+class SettingPageState extends PageState {
+  /** A change whose reply was lost is looked up, perhaps only once the connection returns: then `lookedUp` tells. */
+  protected follow(
+    settings: { setting: Pick<ServerSetting<boolean>, 'watch'> }[],
+    lookedUp: new () => object,
+  ) {
+    for (const { setting } of settings) this.endWith(setting.watch(() => this.redraw()))
+    this.listen(lookedUp, () => this.redraw())
   }
 }
 
-class MediaSettingPageState extends PageState {
+class MessageSettingPageState extends SettingPageState {
   override initState() {
-    for (const { setting } of [...mediaSwitches, ...mediaLimits])
-      this.endWith(setting.watch(() => this.redraw()))
-    // A change whose reply was lost is looked up, perhaps only once the connection returns.
-    this.listen(MediaSettingSynchronizedEvent, () => this.redraw())
+    this.follow(messageSwitches, MessageSettingSynchronizedEvent)
+  }
+}
+
+class MediaSettingPageState extends SettingPageState {
+  override initState() {
+    this.follow([...mediaSwitches, ...mediaLimits], MediaSettingSynchronizedEvent)
   }
 
   async chooseLimit({ title, suffix, setting }: LimitRow) {

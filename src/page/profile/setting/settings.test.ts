@@ -1,7 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { DatabaseManager } from '../../../cache/database_manager'
 import { UserCache } from '../../../cache/user_cache'
 import type { SpeechVoice } from '../../../channel/speech'
+import { eventBus } from '../../../eventbus/event_bus'
+import { PushConnectedEvent, TokenInvalidEvent } from '../../../eventbus/events'
+import { superviseSession } from '../../../manager/sign_in'
 import { account } from '../../../model/account'
 import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
@@ -22,6 +25,7 @@ import { ServerSetting } from './server_setting'
 
 const accepted = new BaseResponse(0, '')
 const refusal = new BaseResponse(6000, '不行')
+const [lost, ended] = [HttpErrorResponse.unexpected, new BaseResponse(3001, '登录已失效')]
 let said: string[]
 
 /** A reply that comes when the test gives it. */
@@ -103,6 +107,24 @@ test('a late first reading doesn’t turn the switch back', async () => {
   expect(security.needVerify.value).toBe(true)
 })
 
+test('who may befriend the user, and what he signs in with, are shown as they are once the connection returns', async () => {
+  const [loginInfo, needVerify] = ['/user/get_user_login_info', '/friend/get_add_friend_need_verify']
+  const answers: Record<string, unknown> = {
+    [loginInfo]: { email: '', phoneNumber: '13800000000' },
+    [needVerify]: { needVerify: true },
+  }
+  answerRequests(answers)
+  const security = new AccountSecurityPageState().start()
+  await vi.waitUntil(() => security.needVerify.value)
+  answers[loginInfo] = answers[needVerify] = lost
+  await security.needVerify.change(false)
+  expect([security.needVerify.value, said.length]).toEqual([true, 1])
+  answers[loginInfo] = { email: '', phoneNumber: '13800000001' }
+  answers[needVerify] = { needVerify: false }
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => [security.needVerify.value, security.bindings]).toEqual([false, '13800000001'])
+})
+
 const both = { '/user/get_user_login_info': { email: 'me@example.com', phoneNumber: '13800000000' } }
 
 test.each([
@@ -135,7 +157,6 @@ test.each([
   },
 )
 
-const [lost, ended] = [HttpErrorResponse.unexpected, new BaseResponse(3001, '登录已失效')]
 const confirmQuestion = async () => {
   const question = await vi.waitUntil(() => appNavigator.top?.state as { confirm?: () => Promise<void> })
   return question.confirm!()
@@ -143,6 +164,7 @@ const confirmQuestion = async () => {
 
 test.each([
   ['the reply was lost', lost, ended, true],
+  ['the reply was lost, and the sign-in lasts', lost, new BaseResponse(6300, '账号已注销'), true],
   ['only another phone has ended the sign-in', ended, ended, false],
   ['the request was lost on its way', lost, { email: 'me@example.com', phoneNumber: '' }, false],
   ['he has signed in again meanwhile', () => signIn('me').then(() => lost), ended, false],
@@ -158,6 +180,31 @@ test.each([
   void form.submit()
   await confirmQuestion()
   expect(deletion).toHaveBeenCalledTimes(Number(isDeleted))
+})
+
+test.each([
+  ['closed', true],
+  ['still there, and taken over by another phone since', false],
+])('an account that was to close as the connection was lost, and is %s', async (_, isClosed) => {
+  const answers: Record<string, unknown> = { ...both }
+  answerRequests(answers)
+  onTestFinished(superviseSession(() => {}))
+  const deletion = vi.spyOn(DatabaseManager, 'delete').mockResolvedValue()
+  const form = new LogoutConfirmPageState().start()
+  await vi.waitUntil(() => form.loginInfo)
+  answers['/user/get_user_login_info'] = lost
+  form.code = '123456'
+  void form.submit()
+  await confirmQuestion()
+  expect([said.length, account.loginUserId]).toEqual([1, 'me'])
+
+  if (!isClosed) Object.assign(answers, both)
+  eventBus.fire(new PushConnectedEvent())
+  await eventsDelivered()
+  // Something else hears first that the sign-in has ended.
+  eventBus.fire(new TokenInvalidEvent())
+  await vi.waitUntil(() => !account.loginUser)
+  expect(deletion).toHaveBeenCalledTimes(Number(isClosed))
 })
 
 test.each([
@@ -214,6 +261,7 @@ test('somebody just blocked has one row, though the first page is older and a la
     '/friend/get_friends': { users: [zhang] },
     '/blacklist/get_blacklist': () => firstPage.reply,
     '/blacklist/add_blacklist': { addUserIds: ['张三'] },
+    '/blacklist/delete_blacklist': refusal,
   }
   answerRequests(answers)
   await UserCache.syncFriends()
@@ -227,6 +275,21 @@ test('somebody just blocked has one row, though the first page is older and a la
   await blacklist.users.loadMore()
   await blacklist.removeUser('李四')
   expect([shown(), said, appNavigator.open]).toEqual([['李四', '张三'], ['移除黑名单失败'], []])
+})
+
+test('who was taken off the blacklist as the connection was lost leaves it when that returns', async () => {
+  const listOf = (...users: SimpleUser[]) => ({ users, lastScore: '', noMoreData: true })
+  const answers: Record<string, unknown> = {
+    '/blacklist/get_blacklist': listOf(SimpleUser.of({ id: '李四' })),
+  }
+  answerRequests(answers)
+  const blacklist = new BlacklistPageState().start()
+  await expect.poll(() => blacklist.users.items.length).toBe(1)
+  answers['/blacklist/get_blacklist'] = lost
+  await blacklist.removeUser('李四')
+  answers['/blacklist/get_blacklist'] = listOf()
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => blacklist.users.items.length).toBe(0)
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import { whenOnlineAgain } from '../../../cache/when_online'
+import { lookUp, whenOnlineAgain } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerSelectorDataRefreshEvent,
@@ -172,20 +172,31 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
   async startSpeakerTrain() {
     await runBusy(this, 'isStarting', async () => {
       const reply = await this.rules.start(this.address)
-      if (reply.code !== 0 && !(isLost(reply) && (await this.#isInTraining())))
-        return showErrorSnackBar(reply.msg)
-      eventBus.fire(new AISpeakerSelectorDataRefreshEvent())
-      await appNavigator.leaveFor(this, '/tipDialog', {
-        imagePath: 'images/ic_create.png',
-        description: '正在准备生成你的专属AI语音机器人，大约需要5分钟左右，请耐心等待。',
-        buttonText: '知道啦',
-      })
+      if (reply.code === 0) return this.#leaveStarted()
+      if (!isLost(reply) || !(await this.#isStarted())) showErrorSnackBar(reply.msg)
     })
   }
 
-  async #isInTraining(): Promise<boolean> {
-    const reply = await HttpApi.getSpeaker(this.address)
-    return reply.code === 0 && reply.speaker.trainState !== AISpeakerTrainJobState.WaitingAudios
+  /** For a start whose reply was lost: if it has been done, that ends the screen, also later. */
+  #isStarted() {
+    return lookUp(
+      () => HttpApi.getSpeaker(this.address),
+      reply => {
+        const isStarted =
+          reply.code === 0 && reply.speaker.trainState !== AISpeakerTrainJobState.WaitingAudios
+        if (isStarted) void this.#leaveStarted()
+        return isStarted
+      },
+    )
+  }
+
+  #leaveStarted() {
+    eventBus.fire(new AISpeakerSelectorDataRefreshEvent())
+    return appNavigator.leaveFor(this, '/tipDialog', {
+      imagePath: 'images/ic_create.png',
+      description: '正在准备生成你的专属AI语音机器人，大约需要5分钟左右，请耐心等待。',
+      buttonText: '知道啦',
+    })
   }
 
   /** A clip may be recognised while the one before is being corrected. */

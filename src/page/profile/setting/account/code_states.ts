@@ -1,5 +1,5 @@
 // The screens on which a verification code allows a change of the account.
-import { DatabaseManager } from '../../../../cache/database_manager'
+import { lookUp } from '../../../../cache/when_online'
 import { saveLoginUser } from '../../../../manager/login_user'
 import { account } from '../../../../model/account'
 import { appNavigator } from '../../../../navigation/navigator'
@@ -8,8 +8,9 @@ import type { ArgsOf } from '../../../../navigation/route_types'
 import { HttpApi } from '../../../../net/http_api'
 import { isTokenInvalid } from '../../../../net/network'
 import { BaseResponse } from '../../../../net/response/base_response'
-import { isLost } from '../../../../net/response/failure_code'
+import { FailureCode, isLost } from '../../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
+import { PreferenceData } from '../../../../utils/preferences'
 import { blankless } from '../../../../utils/without_blanks'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
 import { leaveAccount } from '../../../../widget/leave_account'
@@ -72,9 +73,6 @@ export abstract class IdentityCheckState extends CodeFormState {
 const firstSuccess = (replies: BaseResponse[]) => replies.find(({ code }) => code === 0) ?? replies[0]!
 
 export class LogoutConfirmPageState extends IdentityCheckState {
-  /** A request whose reply was lost may have deleted the account. */
-  #isUnsure = false
-
   /** One goes to each binding. Either of them will do. */
   protected async sendCode({ email, phoneNumber }: LoginInfo) {
     return firstSuccess(
@@ -95,33 +93,43 @@ export class LogoutConfirmPageState extends IdentityCheckState {
     })
   }
 
+  /** Gives whether the user has left the account, mostly since it is closed. */
   async #deleteAccount({ email, phoneNumber }: LoginInfo, verifyCode: string): Promise<boolean> {
-    const user = account.loginUser!
+    const { isPerhapsClosed } = PreferenceData
     const isSameAccount = account.watch()
-    // Another phone ends a sign-in, too, and then the messages are still wanted on this one.
-    const hasEnded = (reply: BaseResponse) => this.#isUnsure && (!isSameAccount() || isTokenInvalid(reply))
     const replies: BaseResponse[] = []
-    const deletes = async (request: Promise<BaseResponse>) => {
-      const reply = await request
+    const deletes = async (request: typeof HttpApi.logoutUserAccount) => {
+      const wasUnsure = isPerhapsClosed.getValue()
+      // For whatever hears meanwhile that the sign-in has ended, if only at the next start.
+      isPerhapsClosed.setVal(true)
+      const reply = await request({ verifyCode })
+      if (!isSameAccount()) return false
       replies.push(reply)
-      this.#isUnsure ||= isLost(reply)
-      return reply.code === 0 || hasEnded(reply)
+      isPerhapsClosed.setVal(wasUnsure || isLost(reply))
+      // Another phone ends a sign-in, too, and then the messages are still wanted on this one.
+      return reply.code === 0 || (wasUnsure && isTokenInvalid(reply))
     }
-    const isDeleted =
-      (email && (await deletes(HttpApi.logoutUserEmailAccount({ verifyCode })))) ||
+    const isClosed =
+      (email && (await deletes(HttpApi.logoutUserEmailAccount))) ||
       // The code may be the one that went to the phone. After a success there is nobody left to delete.
-      (phoneNumber && (await deletes(HttpApi.logoutUserAccount({ verifyCode })))) ||
-      (this.#isUnsure && hasEnded(await HttpApi.getUserLoginInfo()))
-    if (isDeleted) {
-      if (isSameAccount()) await leaveAccount()
-      // Whoever has signed in again meanwhile has his account after all.
-      if (account.loginUserId !== user.id) await DatabaseManager.delete(user)
-    } else if (isSameAccount()) {
-      showErrorSnackBar(replies[0]!.msg)
-    }
-    return Boolean(isDeleted)
+      (phoneNumber && isSameAccount() && (await deletes(HttpApi.logoutUserAccount)))
+    if (isClosed) await leaveAccount({ isClosed })
+    else if (isSameAccount() && isPerhapsClosed.getValue()) await leaveIfClosed()
+    if (isSameAccount()) showErrorSnackBar(replies[0]!.msg)
+    return !isSameAccount()
   }
 }
+
+/** For an account that was asked to close, without a reply. */
+const leaveIfClosed = () =>
+  lookUp(
+    () => HttpApi.getUserLoginInfo(),
+    async reply => {
+      const isClosed = reply.code === FailureCode.AccountClosed || isTokenInvalid(reply)
+      if (isClosed) await leaveAccount({ isClosed })
+      else if (reply.code === 0) PreferenceData.isPerhapsClosed.reset()
+    },
+  )
 
 export class ChangePhoneNumberVerifyPageState extends IdentityCheckState {
   protected sendCode() {
