@@ -1,9 +1,8 @@
 import { UserCache } from '../../cache/user_cache'
 import { FriendModifyEvent, FriendRemarkSynchronizedEvent, HomePageChangeEvent } from '../../eventbus/events'
 import { PageType } from '../../model/enum/app_state'
-import { PreferenceData } from '../../utils/preferences'
 import { lightMode } from '../../utils/system_bars'
-import { PeopleListState } from '../../widget/people/people_list_state'
+import { downloadIfMissing, PeopleListState } from '../../widget/people/people_list_state'
 import type { PeopleSource } from '../../widget/people/people_sources'
 
 /** Unlike the pickers' friends, these include the user and the official accounts. */
@@ -19,7 +18,6 @@ export class FriendListPageState extends PeopleListState {
 
   override initState() {
     lightMode()
-    downloadIfMissing()
     super.initState()
     for (const change of [FriendModifyEvent, FriendRemarkSynchronizedEvent])
       this.listen(change, () => void this.reload())
@@ -33,9 +31,4 @@ export class FriendListPageState extends PeopleListState {
 
 export class FriendTabState extends FriendListPageState {
   override readonly isFromHome = true
-}
-
-/** The first download may not have begun yet, or may have failed. */
-function downloadIfMissing() {
-  if (!PreferenceData.isFriendsSync.getValue()) void UserCache.syncFriends()
 }

@@ -31,6 +31,7 @@ import { SimpleUser } from '../../model/user'
 import { recordedVoice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'
+import { HttpErrorResponse } from '../../net/network'
 import { BaseResponse } from '../../net/response/base_response'
 import { FailureCode } from '../../net/response/failure_code'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
@@ -363,6 +364,19 @@ test('a tab of the directory drops the reply of the one before, and announces it
   ])
 })
 
+test.each([
+  ['a chat', () => open(new AIStandInChatPageState(), { chatUser: new SimpleUser(), sessionId: '' })],
+  ['the questionnaire', () => open(new AIStandInSettingPageState(), undefined)],
+])('that the server can’t be reached for %s is said once, and so is its refusal', async (_, openScreen) => {
+  let reply = HttpErrorResponse.unexpected
+  answerRequests(new Proxy({}, { get: () => reply }))
+  await openScreen()
+  await fire(new PushConnectedEvent())
+  reply = new BaseResponse(13008, '对方还没有创建AI分身')
+  for (const _return of [1, 2]) await fire(new PushConnectedEvent())
+  expect(said).toEqual([HttpErrorResponse.unexpected.msg, reply.msg])
+})
+
 describe('a chat', () => {
   const args = { chatUser: SimpleUser.of({ id: 'her' }), sessionId: '' }
   const voice = recordedVoice('heard', new Audio())
@@ -434,6 +448,24 @@ describe('a chat', () => {
     const spoken = recordedVoice('heard', Audio.of({ asrContent: '在吗' }))
     expect(await chat.addAIAudioChat(spoken)).toBe(true)
     expect([idsOf(chat), said]).toEqual([['older', 'question'], []])
+  })
+
+  test('a voice that arrived as the connection was lost stands before its answer, and leaves the composer', async () => {
+    const answers: Record<string, unknown> = {
+      '/stand_in/get_latest_session': loaded(),
+      '/stand_in/add_session_chat': HttpErrorResponse.unexpected,
+    }
+    answerRequests(answers)
+    const chat = await open(new AIStandInChatPageState(), args)
+    const spoken = recordedVoice('heard', Audio.of({ asrContent: '在吗' }))
+    await chat.draft.sendOrKeep('在吗', () => chat.addAIAudioChat(spoken))
+    expect([chat.draft.text, said.length]).toEqual(['在吗', 1])
+
+    const question = { id: 'question', senderId: 'me', audio: { asrContent: '在吗' } }
+    answers['/stand_in/get_session'] = loaded({ chats: [question] })
+    await answer('answer')
+    await fire(new PushConnectedEvent())
+    expect([idsOf(chat), chat.draft.text]).toEqual([['question', 'answer'], ''])
   })
 
   test('an old session takes no answers, and a chat that was left neither plays nor asks for a stand-in', async () => {

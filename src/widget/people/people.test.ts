@@ -71,7 +71,8 @@ test('a picker waits for the first download however it ends, and a failed one is
 
   answer(new BaseResponse(1000, '似乎与网络断开了'))
   await expect.poll(() => picker.isWaiting).toBe(false)
-  expect(picker.people.rows).toEqual([])
+  // Nobody knows yet that there are no friends.
+  expect([picker.people.rows, picker.isLoaded]).toEqual([[], false])
 
   phone.setOnline(false)
   phone.setOnline(true)

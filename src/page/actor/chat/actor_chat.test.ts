@@ -161,6 +161,18 @@ test('a dialogue that is there is neither lost nor made twice when a reply is', 
   expect(asked.filter(({ path }) => path === createSession)).toHaveLength(1)
 })
 
+test('a server in trouble for a moment begins no new dialogue, in which the actor has forgotten everything', async () => {
+  const refusals = [new BaseResponse(5000, '服务器开小差了')]
+  answers[latestSession] = () => refusals.pop() ?? { session: { id: 'present' } }
+  expect((await open()).history.sessionId).toBe('present')
+})
+
+test('a new dialogue may be the present one, in which nothing has been said yet', async () => {
+  const chat = await open()
+  answers[createSession] = answers[latestSession]
+  expect([await chat.history.createActorSession(), said]).toEqual([true, []])
+})
+
 test('the first voice for an actor arrives though its chat was left before the server had answered', async () => {
   answers[latestSession] = async () => {
     await new Promise(resolve => setTimeout(resolve, 100))

@@ -50,8 +50,11 @@ export class ActorHistory {
   }
 
   async #open(): Promise<void> {
-    const { session } = this
-    const reply = await HttpApi.getLatestActorSession({ actorId: this.actorId })
+    const { session, actorId } = this
+    const ask = () => HttpApi.getLatestActorSession({ actorId })
+    let reply = await ask()
+    // A server that is in trouble for a moment refuses, too: only who has no session hears that twice.
+    if (!session && reply.code !== 0 && !isUnanswered(reply)) reply = await ask()
     // The user may have begun a new one meanwhile, which is the latest now.
     if (session !== this.session) return this.#open()
     if (reply.code === 0) {
@@ -78,7 +81,8 @@ export class ActorHistory {
     const reply = await HttpApi.createActorSession({ actorId })
     // It may have been made all the same. Asking for it again would make another.
     const found = isLost(reply) ? await HttpApi.getLatestActorSession({ actorId }) : reply
-    if (found.code === 0 && found.session.id !== sessionId) {
+    // The server may give back the present one, if nothing has been said in it.
+    if (found.code === 0 && (found === reply || found.session.id !== sessionId)) {
       this.#begin(found.session)
       return true
     }

@@ -12,6 +12,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
+import { isUnanswered } from '../../../net/response/failure_code'
 import { showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { resultOf } from '../job_outcome'
@@ -32,7 +33,9 @@ abstract class AnswersState<Args> extends PageState<Args> {
   @state accessor isChecking = false
   @state accessor isSubmitting = false
   readonly #check = new ResultWait(this, AIStandInSettingCheckKeyContentResultEvent)
-  readonly #loadWhenOnline = whenOnlineAgain(() => this.mounted && this.loadAIStandInSettingQuestions())
+  readonly #loadWhenOnline = whenOnlineAgain(
+    () => this.mounted && this.loadAIStandInSettingQuestions({ isRepeat: true }),
+  )
 
   /** That of the category on screen. */
   abstract get answer(): CategoryAnswer | undefined
@@ -44,11 +47,12 @@ abstract class AnswersState<Args> extends PageState<Args> {
     void this.loadAIStandInSettingQuestions()
   }
 
-  async loadAIStandInSettingQuestions() {
+  async loadAIStandInSettingQuestions({ isRepeat = false } = {}) {
     const reply = await HttpApi.getStandInSettingQuestions()
     if (reply.code !== 0) {
-      this.#loadWhenOnline()
-      return showToast(reply.msg)
+      if (isUnanswered(reply)) this.#loadWhenOnline()
+      if (!isRepeat || !isUnanswered(reply)) showToast(reply.msg)
+      return
     }
     this.standIn = reply.settings
     const earlier = this.standIn?.infos

@@ -1,4 +1,4 @@
-import { whenOnlineAgain } from '../../../cache/when_online'
+import { lookUp, whenOnlineAgain } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInChatAutoReplyResultEvent,
@@ -13,12 +13,13 @@ import { account } from '../../../model/account'
 import type { AIStandInChat } from '../../../model/ai_stand_in'
 import type { Audio } from '../../../model/audio'
 import type { AIStandInChatAutoReplyResult } from '../../../model/job_result'
+import { nowInSeconds } from '../../../model/time'
 import type { Voice } from '../../../model/voice'
 import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { FailureCode, isLost } from '../../../net/response/failure_code'
+import { FailureCode, isLost, isUnanswered } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { voicePlayId } from '../../../widget/chat/chat_kinds'
 import type { EndListHandle } from '../../../widget/chat/end_list'
@@ -28,15 +29,6 @@ import { Talk } from './talk'
 
 /** In milliseconds: by then the bubble that is to play has been drawn. */
 const playDelay = 250
-
-/** A voice whose reply was lost, if the server has it: it would be answered twice if it were sent again. */
-async function findSent(talk: Talk, { asrContent }: Audio): Promise<AIStandInChat | undefined> {
-  const reply = await HttpApi.getAIStandInSession({ sessionId: talk.session.id })
-  if (reply.code !== 0) return undefined
-  const isSent = (chat: AIStandInChat) =>
-    talk.isAtRight(chat) && !talk.has(chat) && chat.audio?.asrContent === asrContent
-  return reply.session.chats.findLast(isSent)
-}
 
 export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_chat'>> {
   /** Nothing until the session is loaded. */
@@ -50,7 +42,9 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   readonly #earlyAnswers: AIStandInChatAutoReplyResult[] = []
   #playTimer: ReturnType<typeof setTimeout> | undefined
   #isCovered = false
-  readonly #loadWhenOnline = whenOnlineAgain(() => this.mounted && this.getLatestAIStandInSession())
+  readonly #loadWhenOnline = whenOnlineAgain(
+    () => this.mounted && this.getLatestAIStandInSession({ isRepeat: true }),
+  )
 
   override initState() {
     super.initState()
@@ -103,15 +97,16 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
     return ((this.talk?.isOwnStandIn && account.loginUser) || this.args.chatUser).displayName
   }
 
-  async getLatestAIStandInSession() {
+  async getLatestAIStandInSession({ isRepeat = false } = {}) {
     const { chatUser, sessionId } = this.args
     const reply = await (this.isLive
       ? HttpApi.getLatestAIStandInSession({ aiStandInUserId: chatUser.id })
       : HttpApi.getAIStandInSession({ sessionId }))
     if (!this.mounted || this.talk) return
     if (reply.code !== 0) {
-      this.#loadWhenOnline()
-      return showToast(reply.msg)
+      if (isUnanswered(reply)) this.#loadWhenOnline()
+      if (!isRepeat || !isUnanswered(reply)) showToast(reply.msg)
+      return
     }
     const { name, selectedImageLarge, descAudio, session } = reply
     Object.assign(this, { aiStandInName: name, selectedImageLarge, descAudio })
@@ -129,14 +124,33 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   async addAIAudioChat({ audio, fields }: Voice): Promise<boolean> {
     const talk = this.talk!
     const confirm = talk.beginSend()
-    const reply = await HttpApi.addAIStandInSessionChat({ sessionId: talk.session.id, ...fields })
-    const chat = reply.code === 0 ? reply.chat : isLost(reply) ? await findSent(talk, audio) : undefined
-    if (chat) {
+    const take = (chat: AIStandInChat) => {
       confirm(chat)
       this.scrollToEnd()
-    } else if (reply.code === FailureCode.NoOwnStandIn) this.#askForStandIn()
+      return true
+    }
+    const reply = await HttpApi.addAIStandInSessionChat({ sessionId: talk.session.id, ...fields })
+    if (reply.code === 0) return take(reply.chat)
+    if (isLost(reply) && (await this.#findSent(talk, audio, take))) return true
+    if (reply.code === FailureCode.NoOwnStandIn) this.#askForStandIn()
     else showErrorSnackBar(reply.msg)
-    return chat !== undefined
+    return false
+  }
+
+  /** The server may have a voice whose reply was lost, and would answer it twice if it were sent again. */
+  #findSent(talk: Talk, { asrContent }: Audio, take: (chat: AIStandInChat) => boolean) {
+    const { draft } = this
+    const isSent = (chat: AIStandInChat) =>
+      talk.isAtRight(chat) && !talk.has(chat) && chat.audio?.asrContent === asrContent
+    return lookUp(
+      () => HttpApi.getAIStandInSession({ sessionId: talk.session.id }),
+      reply => {
+        const chat = reply.code === 0 && reply.session.chats.findLast(isSent)
+        if (!chat) return false
+        draft.arrived(asrContent, nowInSeconds())
+        return take(chat)
+      },
+    )
   }
 
   async manullyEndAIStandInSession() {
