@@ -4,13 +4,13 @@ import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { DeleteAllChatsEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
 import type { ChatGroup } from '../../../model/chat_group'
-import { SessionType } from '../../../model/enum/enums'
 import type { Session } from '../../../model/session'
 import { SimpleUser } from '../../../model/user'
 import { PageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
+import { composerOf } from '../composer_of'
 import { followChatGroup, returnTo, sendChange } from './group_changes'
 
 /** For each switch, the conversations for which it is on, and how the server is told. */
@@ -40,9 +40,8 @@ export class ChatSettingPageState extends PageState<{ session: Session; isFriend
   }
 
   get view(): 'normal' | 'notMember' | 'ended' {
-    const { sessionType, isChatGroupAlive, isChatGroupMember } = this.session
-    if (!isChatGroupAlive) return 'ended'
-    return sessionType === SessionType.Group && !isChatGroupMember ? 'notMember' : 'normal'
+    if (composerOf(this.session) !== 'none') return 'normal'
+    return this.session.isChatGroupAlive ? 'notMember' : 'ended'
   }
 
   /** The members of a group for whom its grid has room. */
