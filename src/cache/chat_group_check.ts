@@ -9,10 +9,10 @@ import { HttpApi } from '../net/http_api'
 import { FailureCode } from '../net/response/failure_code'
 import { OwnChanges } from '../utils/own_changes'
 import { TurnsByKey } from '../utils/turns'
+import { type Step, whileSignedIn } from '../utils/while_signed_in'
 import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { Table } from './record_table'
 import { writeSession } from './conversations/session_table'
-import type { IsCurrent } from './synchronisation'
 import { UserCache } from './user_cache'
 import { whenOnlineAgain } from './when_online'
 
@@ -64,16 +64,9 @@ const requests: Record<keyof Versions, (group: ChatGroup) => Promise<Change | Fa
   },
 }
 
-/** Gives nothing when the reply can't be read, or comes after somebody has signed in or out. */
-async function ask<T>(isCurrent: IsCurrent, request: () => Promise<T>): Promise<T | undefined> {
-  const reply = isCurrent() ? await request().catch(() => undefined) : undefined
-  return isCurrent() ? reply : undefined
-}
-
-interface News {
-  versions: Versions
-  heardAt: number
-}
+/** Gives nothing when the reply can't be read. */
+const ask = <T>(step: Step, request: () => Promise<T>): Promise<T | undefined> =>
+  step(() => request().catch(() => undefined))
 
 enum Result {
   UpToDate,
@@ -85,18 +78,20 @@ enum Result {
 /** What the latest message of each group told of it: others may be stored before it, or while a check runs. */
 export const lastTold = new Map<string, ChatGroup>()
 
-/** Counts the news of groups and the questions about them: an answer knows all that was heard before it was asked for. */
-let moment = 0
-/** When the latest answer about each list of a group was asked for. */
-const askedAt = new Map<string, number>()
+/** Lists of groups that have been in the news since they were asked for: an answer knows all that was heard before. */
+const inTheNews = new Set<string>()
 const listOf = (groupId: string, key: keyof Versions) => `${groupId} ${key}`
 
-async function fetchGroup(chatGroupId: string, isCurrent: IsCurrent): Promise<Result> {
+function noteNews(groupId: string) {
+  for (const key of versionKeys) inTheNews.add(listOf(groupId, key))
+}
+
+async function fetchGroup(chatGroupId: string, step: Step): Promise<Result> {
   // The reply is newer than every message that has come.
   lastTold.delete(chatGroupId)
-  const reply = await ask(isCurrent, () => HttpApi.getChatGroupDetail({ chatGroupId }))
+  const reply = await ask(step, () => HttpApi.getChatGroupDetail({ chatGroupId }))
   if (reply?.code === FailureCode.ChatGroupGone) return Result.Gone
-  const chatGroup = reply?.code === 0 && (await ask(isCurrent, async () => reply.chatGroup))
+  const chatGroup = reply?.code === 0 && (await ask(step, async () => reply.chatGroup))
   if (!chatGroup) return Result.Incomplete
   await Promise.all([
     UserCache.insertOrUpdateSimpleUsers(chatGroup.members),
@@ -105,51 +100,48 @@ async function fetchGroup(chatGroupId: string, isCurrent: IsCurrent): Promise<Re
   return Result.UpToDate
 }
 
-async function fetchChanges(group: ChatGroup, news: News, isCurrent: IsCurrent): Promise<Result> {
+async function fetchChanges(group: ChatGroup, versions: Versions, step: Step): Promise<Result> {
   let result = Result.UpToDate
   for (const key of versionKeys) {
     const list = listOf(group.id, key)
-    if (group[key] === news.versions[key] || (askedAt.get(list) ?? 0) > news.heardAt) continue
-    const now = ++moment
-    const answer = await ask(isCurrent, () => requests[key](group))
+    if (group[key] === versions[key] || !inTheNews.delete(list)) continue
+    const answer = await ask(step, () => requests[key](group))
     if (answer === FailureCode.ChatGroupLeft) {
-      await store(group.id, { apply: endMembership })
+      await store(group.id, { apply: endMembership }, step)
       return Result.UpToDate
     }
-    if (typeof answer === 'object') {
-      await store(group.id, answer)
-      askedAt.set(list, now)
-    } else result = Result.Incomplete
+    if (typeof answer === 'object') await store(group.id, answer, step)
+    else {
+      inTheNews.add(list)
+      result = Result.Incomplete
+    }
   }
   return result
 }
 
-async function store(groupId: string, { newMembers = [], apply }: Change, whenNotStored?: ChatGroup) {
-  const isCurrent = account.watch()
-  await UserCache.insertOrUpdateSimpleUsers(newMembers)
+async function store(
+  groupId: string,
+  { newMembers = [], apply }: Change,
+  step: Step,
+  whenNotStored?: ChatGroup,
+) {
+  await step(() => UserCache.insertOrUpdateSimpleUsers(newMembers))
   // Other things about the group may have been stored while the reply was on its way.
-  const group = isCurrent() && (await ChatGroupCache.queryById(groupId))
-  if (!isCurrent()) return
+  const group = await step(() => ChatGroupCache.queryById(groupId))
   if (group) return ChatGroupCache.change(group, apply)
   if (!whenNotStored) return
   apply(whenNotStored)
-  await ChatGroupCache.insertOrUpdate(whenNotStored)
+  await step(() => ChatGroupCache.insertOrUpdate(whenNotStored))
   // Its first message may have come before it was known, and so couldn't put it into the list.
-  if (whenNotStored.isChatGroupMember && isCurrent()) await writeSession(groupId, SessionType.Group)
+  if (whenNotStored.isChatGroupMember) await writeSession(groupId, SessionType.Group)
 }
 
 const turns = new TurnsByKey()
 
 /** Changes of one group run one after another, since each changes lists as it has read them. */
-function inTurn(groupId: string, change: (isCurrent: IsCurrent) => Promise<void>): Promise<void> {
+async function inTurn(groupId: string, change: (step: Step) => Promise<void>): Promise<void> {
   const isCurrent = account.watch()
-  return turns.take(groupId, async () => {
-    if (!isCurrent()) return
-    await change(isCurrent).catch((error: unknown) => {
-      // A sign-out closes the database under whatever is at work.
-      if (isCurrent()) throw error
-    })
-  })
+  await turns.take(groupId, () => whileSignedIn(change, isCurrent))
 }
 
 /** Ends when what is being asked about a group has been stored, or couldn't be. */
@@ -184,20 +176,19 @@ async function remember(groupId: string, told: Versions, result: Result) {
 }
 
 /** Brings a stored group up to these versions, or stores it and puts it into the conversation list. */
-function follow(groupId: string, news: News, isInTheNews: boolean): Promise<void> {
-  return inTurn(groupId, async isCurrent => {
-    const group = await ChatGroupCache.queryById(groupId)
-    const result = await (group ? fetchChanges(group, news, isCurrent) : fetchGroup(groupId, isCurrent))
-    if (!isCurrent()) return
-    await remember(groupId, news.versions, result)
-    if (result === Result.Gone || !isCurrent()) return
+function follow(groupId: string, versions: Versions, isNews: boolean): Promise<void> {
+  return inTurn(groupId, async step => {
+    const group = await step(() => ChatGroupCache.queryById(groupId))
+    const result = await step(() => (group ? fetchChanges(group, versions, step) : fetchGroup(groupId, step)))
+    await step(() => remember(groupId, versions, result))
+    if (result === Result.Gone) return
     if (result === Result.Incomplete) followWhenOnline()
     const toldMeanwhile = group ? undefined : lastTold.get(groupId)
-    if (toldMeanwhile) await ChatGroupCache.updateBasicInfo(toldMeanwhile)
+    if (toldMeanwhile) await step(() => ChatGroupCache.updateBasicInfo(toldMeanwhile))
     // A known one is listed together with its messages, and the user may have taken it off the list since.
-    const isListed = !group && (isInTheNews || result === Result.UpToDate)
-    if (isListed && isCurrent()) await writeSession(groupId, SessionType.Group)
-    if (isCurrent()) eventBus.fire(new ChatGroupUpdateEvent(groupId))
+    const isListed = !group && (isNews || result === Result.UpToDate)
+    if (isListed) await step(() => writeSession(groupId, SessionType.Group))
+    eventBus.fire(new ChatGroupUpdateEvent(groupId))
   })
 }
 
@@ -207,8 +198,10 @@ const checks = new Map<string, Promise<void>>()
 /** Follows a group that is in the news. One that isn't known is listed even if the server tells nothing of it now. */
 export function checkGroup(groupId: string, versions: Versions): Promise<void> {
   const key = [account.loginUserId, groupId, toText(versions)].join()
-  const news = { versions, heardAt: ++moment }
-  const check = checks.get(key) ?? follow(groupId, news, true).finally(() => checks.delete(key))
+  const running = checks.get(key)
+  if (running) return running
+  noteNews(groupId)
+  const check = follow(groupId, versions, true).finally(() => checks.delete(key))
   checks.set(key, check)
   return check
 }
@@ -244,12 +237,12 @@ export async function followGroups(): Promise<void> {
   // Of a group that is over the server tells nothing any more.
   const ended = `SELECT chat_group_id FROM chat_group WHERE state = ${ChatGroupState.Dissolved}`
   const rows = await database.query(missedChanges.name, { where: `group_id NOT IN (${ended})` })
-  const heardAt = ++moment
   const missed = rows.map(row => ({
     id: String(row.group_id),
-    news: { versions: JSON.parse(String(row.versions)) as Versions, heardAt },
+    versions: JSON.parse(String(row.versions)) as Versions,
   }))
-  for (const { id, news } of missed) if (isCurrent()) await follow(id, news, false)
+  for (const { id } of missed) noteNews(id)
+  for (const { id, versions } of missed) if (isCurrent()) await follow(id, versions, false)
 }
 
 const followWhenOnline = whenOnlineAgain(() => void followGroups())
@@ -262,9 +255,8 @@ export const groupEdits = new OwnChanges<ChatGroup>()
  * may be an old one, so it is itself stored only where the store has none.
  */
 export function changeGroup(inHand: ChatGroup, change: Change): Promise<void> {
-  return inTurn(inHand.id, async isCurrent => {
-    await store(inHand.id, change, inHand)
-    if (!isCurrent()) return
+  return inTurn(inHand.id, async step => {
+    await step(() => store(inHand.id, change, step, inHand))
     change.apply(inHand)
     eventBus.fire(new ChatGroupUpdateEvent(inHand.id))
   })
@@ -283,18 +275,20 @@ export function endMembership(group: ChatGroup) {
   dropLoginUser(group)
   group.state = ChatGroupState.Removed
   group.membersVersion = group.managersVersion = ''
-  for (const key of versionKeys) askedAt.delete(listOf(group.id, key))
+  noteNews(group.id)
 }
 
 export const removeLoginUser = (groupId: string): Promise<void> =>
-  inTurn(groupId, () => store(groupId, { apply: dropLoginUser }))
+  inTurn(groupId, step => store(groupId, { apply: dropLoginUser }, step))
 
 /** A message has told that the signed-in user isn't a member any more, unless a later one has told of the return. */
 export const leaveGroup = (removedFrom: ChatGroup): Promise<void> =>
-  inTurn(removedFrom.id, async isCurrent => {
+  inTurn(removedFrom.id, async step => {
     const { id } = removedFrom
     const isBack = (lastTold.get(id)?.state ?? ChatGroupState.Removed) !== ChatGroupState.Removed
     // In any case the state becomes what the list of members says.
-    await (isBack ? store(id, { apply() {} }) : store(id, { apply: endMembership }, removedFrom))
-    if (isCurrent()) eventBus.fire(new ChatGroupUpdateEvent(id))
+    await step(() =>
+      isBack ? store(id, { apply() {} }, step) : store(id, { apply: endMembership }, step, removedFrom),
+    )
+    eventBus.fire(new ChatGroupUpdateEvent(id))
   })

@@ -6,6 +6,7 @@ import { HttpApi } from '../net/http_api'
 import { fireException } from '../utils/exceptions'
 import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
+import { type Step, whileSignedIn } from '../utils/while_signed_in'
 import { MediaCache } from './media_cache'
 import { people, putSimpleUser, putUser } from './people'
 import { oneOf } from './record_table'
@@ -67,21 +68,10 @@ async function followFriends(): Promise<void> {
   if (friendSync.isRunning || following?.()) return
   const isCurrent = account.watch()
   following = isCurrent
-  const { unmergedFriendsVersion, friendsVersion } = PreferenceData
   try {
-    for (;;) {
-      const version = unmergedFriendsVersion.getValue()
-      if (version && version !== friendsVersion.getValue()) {
-        if (!(await mergeChanges(isCurrent))) return
-        // Another version may have been told of meanwhile.
-        if (unmergedFriendsVersion.getValue() !== version) continue
-      }
-      unmergedFriendsVersion.reset()
-      return
-    }
+    await whileSignedIn(followVersions)
   } catch (error) {
     // The version is still known, so the push that told of it needn't come again.
-    if (!isCurrent()) return
     fireException(error)
     followWhenOnline()
   } finally {
@@ -89,31 +79,46 @@ async function followFriends(): Promise<void> {
   }
 }
 
+async function followVersions(step: Step): Promise<void> {
+  const { unmergedFriendsVersion, friendsVersion } = PreferenceData
+  for (;;) {
+    const version = unmergedFriendsVersion.getValue()
+    if (version && version !== friendsVersion.getValue()) {
+      if (!(await mergeChanges(step))) return
+      // Another version may have been told of meanwhile.
+      if (unmergedFriendsVersion.getValue() !== version) continue
+    }
+    unmergedFriendsVersion.reset()
+    return
+  }
+}
+
 /** Gives whether the friends have the server's version now. */
-async function mergeChanges(isCurrent: IsCurrent): Promise<boolean> {
-  const database = await people.open()
-  const friends = await database.query('user', {
-    columns: ['user_id'],
-    where: `relation_type = ${RelationType.Friend} AND user_type = 1 AND user_id <> ?`,
-    args: [account.loginUserId],
-    orderBy: 'id',
-  })
-  if (!isCurrent()) return false
-  const reply = await HttpApi.getModifyFriends({ friendIds: friends.map(friend => String(friend.user_id)) })
-  if (!isCurrent()) return false
+async function mergeChanges(step: Step): Promise<boolean> {
+  const database = await step(() => people.open())
+  const friends = await step(() =>
+    database.query('user', {
+      columns: ['user_id'],
+      where: `relation_type = ${RelationType.Friend} AND user_type = 1 AND user_id <> ?`,
+      args: [account.loginUserId],
+      orderBy: 'id',
+    }),
+  )
+  const friendIds = friends.map(friend => String(friend.user_id))
+  const reply = await step(() => HttpApi.getModifyFriends({ friendIds }))
   if (reply.code !== 0) {
     followWhenOnline()
     return false
   }
   const { friendsVersion, addFriends, removeFriendIds } = reply
-  await MediaCache.deleteMediaInMediaUserIds(removeFriendIds)
-  if (!isCurrent()) return false
+  await step(() => MediaCache.deleteMediaInMediaUserIds(removeFriendIds))
   const { where, args } = oneOf('user_id', removeFriendIds)
-  await database.batch([
-    { sql: `UPDATE user SET relation_type = ${RelationType.Stranger} WHERE ${where}`, args },
-    ...addFriends.map(friend => putSimpleUser(friend, RelationType.Friend)),
-  ])
-  if (!isCurrent()) return false
+  await step(() =>
+    database.batch([
+      { sql: `UPDATE user SET relation_type = ${RelationType.Stranger} WHERE ${where}`, args },
+      ...addFriends.map(friend => putSimpleUser(friend, RelationType.Friend)),
+    ]),
+  )
   for (const id of removeFriendIds) relationChanges.note(id, { relation: RelationType.Stranger })
   for (const { id } of addFriends) relationChanges.note(id, { relation: RelationType.Friend })
   PreferenceData.friendsVersion.setVal(friendsVersion)

@@ -18,6 +18,7 @@ import { afterFreeze } from '../utils/freeze'
 import { showErrorSnackBar } from '../utils/message'
 import { pause } from '../utils/pause'
 import { Turns } from '../utils/turns'
+import { type Step, whileSignedIn } from '../utils/while_signed_in'
 
 let lastId = 0
 
@@ -67,51 +68,48 @@ export const isSending = () => [...underWay].some(({ isCurrent }) => isCurrent()
  */
 export async function sendMessage(row: ChatRow, deliver: Delivery, onStored = () => {}): Promise<void> {
   const isCurrent = account.watch()
-  const sending = { chat: row.chat, end: storeAndDeliver(row, deliver, onStored, isCurrent), isCurrent }
+  const end = whileSignedIn(step => storeAndDeliver(row, deliver, onStored, step), isCurrent)
+  const sending = { chat: row.chat, end, isCurrent }
   underWay.add(sending)
-  await sending.end.finally(() => underWay.delete(sending))
+  await end.finally(() => underWay.delete(sending))
 }
 
-async function storeAndDeliver(row: ChatRow, deliver: Delivery, onStored: () => void, isCurrent: IsCurrent) {
+async function storeAndDeliver(row: ChatRow, deliver: Delivery, onStored: () => void, step: Step) {
   const { chat } = row
   await afterFreeze(async () => {
-    if (!isCurrent()) return
-    row.rowId = await ChatCache.insertChat(chat.sessionId, chat)
-    if (isCurrent()) await SessionCache.insertOrUpdateSession(chat.sessionId, chat.sessionType)
+    row.rowId = await step(() => ChatCache.insertChat(chat.sessionId, chat))
+    await step(() => SessionCache.insertOrUpdateSession(chat.sessionId, chat.sessionType))
   })
-  if (!isCurrent()) return
   onStored()
   eventBus.fire(new ChatEvent(chat.id, row))
   let reply: Awaited<ReturnType<Delivery>>
   try {
     reply = Network.isNetworkAvailable() ? await deliver(chat) : undefined
   } finally {
-    await afterFreeze(() => settle(row, reply, isCurrent))
+    await afterFreeze(() => settle(row, reply, step))
   }
 }
 
 /** Stores how the sending has ended. */
-async function settle(row: ChatRow, reply: Awaited<ReturnType<Delivery>>, isCurrent: IsCurrent) {
+async function settle(row: ChatRow, reply: Awaited<ReturnType<Delivery>>, step: Step) {
   const { chat } = row
-  if (!isCurrent()) return
-  if (reply?.code === 0) return replaceByCopy(chat, reply.chat, isCurrent)
+  if (reply?.code === 0) return replaceByCopy(chat, reply.chat, step)
   // The server may have told of it by push, long before the wait for its reply was given up.
-  if (!(await ChatCache.isChatExist(chat.id)) || !isCurrent()) return
+  if (!(await step(() => ChatCache.isChatExist(chat.id)))) return
   row.state = ChatDataState.Failed
-  await ChatCache.updateChat(chat.sessionId, ChatDataState.Failed, chat, chat.id)
-  if (!isCurrent()) return
+  await step(() => ChatCache.updateChat(chat.sessionId, ChatDataState.Failed, chat, chat.id))
   if (reply) showErrorSnackBar(reply.msg)
   eventBus.fire(new ChatEvent(chat.id, row))
 }
 
-async function replaceByCopy({ id, sessionId, sessionType }: Chat, copy: Chat, isCurrent: IsCurrent) {
-  await ChatCache.updateChat(sessionId, ChatDataState.Sent, copy, id)
+async function replaceByCopy({ id, sessionId, sessionType }: Chat, copy: Chat, step: Step) {
+  await step(() => ChatCache.updateChat(sessionId, ChatDataState.Sent, copy, id))
   // It went to the server all the same, but not back to where the user took it away.
-  if (!isCurrent() || !(await ChatCache.isChatExist(copy.id))) return
+  if (!(await step(() => ChatCache.isChatExist(copy.id)))) return
   // The server's time is the one that counts, also for the conversation's place in the list.
-  if (isCurrent()) await SessionCache.insertOrUpdateSession(sessionId, sessionType)
-  const sent = isCurrent() && (await ChatCache.queryChatDataByChatId(sessionId, copy.id))
-  if (sent && isCurrent()) eventBus.fire(new ChatEvent(id, sent))
+  await step(() => SessionCache.insertOrUpdateSession(sessionId, sessionType))
+  const sent = await step(() => ChatCache.queryChatDataByChatId(sessionId, copy.id))
+  if (sent) eventBus.fire(new ChatEvent(id, sent))
 }
 
 /** How long after its writing a message can reach the server; in seconds. A long video takes its time. */
@@ -152,11 +150,11 @@ export async function confirmMessage(copy: Chat): Promise<void> {
     const replies = Promise.allSettled(candidates.map(({ end }) => end))
     await Promise.race([replies, pause(longestLag)])
   }
-  await confirmations.take(async () => {
-    const isKnown = async () =>
-      (await ChatCache.isChatExist(copy.id)) || (isCurrent() && (await ChatCache.wasDeleted(copy.id)))
-    if (!isCurrent() || (await isKnown()) || !isCurrent()) return
-    const unsent = await ChatCache.getUnsentChats(copy.sessionId)
+  const confirm = async (step: Step) => {
+    const isKnown =
+      (await step(() => ChatCache.isChatExist(copy.id))) || (await step(() => ChatCache.wasDeleted(copy.id)))
+    if (isKnown) return
+    const unsent = await step(() => ChatCache.getUnsentChats(copy.sessionId))
     // What has been written since is another message, even if it says the same.
     const later = open().filter(sending => !candidates.includes(sending))
     const isLater = ({ id }: Chat) => later.some(({ chat }) => chat.id === id)
@@ -164,6 +162,7 @@ export async function confirmMessage(copy: Chat): Promise<void> {
     // Those under way leave in the order of their writing. The newest comes first here.
     const isUnderWay = ({ id }: Chat) => candidates.some(({ chat }) => chat.id === id)
     const lost = equal.findLast(({ chat }) => isUnderWay(chat)) ?? equal[0]
-    if (lost && isCurrent()) await replaceByCopy(lost.chat, copy, isCurrent)
-  })
+    if (lost) await replaceByCopy(lost.chat, copy, step)
+  }
+  await confirmations.take(() => whileSignedIn(confirm, isCurrent))
 }
