@@ -52,7 +52,7 @@ const tripleOf = ({ modelId, modelType, speakerId }: AISpeaker) => ({ modelId, m
 
 test('a voice is woken, speaks a text, and its phrases can be sent', async () => {
   expect((await read(HttpApi.inUseSpeaker())).speaker).toBeUndefined()
-  const [official] = (await read(HttpApi.getHeadSpeakers())).officialSpeakers
+  const official = (await read(HttpApi.getHeadSpeakers())).officialSpeakers[0]!
   const triple = tripleOf(official)
   expect((await HttpApi.ttsClone({ text: '你好', ...triple })).code).toBe(9003)
   const { initRequestId } = await read(HttpApi.useSpeaker(triple))
@@ -68,14 +68,14 @@ test('a voice is woken, speaks a text, and its phrases can be sent', async () =>
   const session = { sessionId: friend.id, sessionType: 1, atUsers: new Map<string, string>() }
   const voices = [
     { audioType: AudioType.AIClone, ttsCloneRequestId },
-    { audioType: AudioType.AICommon, commonAudioId: speaker.audioList[1].id, ...triple },
+    { audioType: AudioType.AICommon, commonAudioId: speaker.audioList[1]!.id, ...triple },
   ]
   const texts = []
   for (const voice of voices)
     texts.push((await read(HttpApi.addAIAudioChat({ ...session, ...voice }))).chat.audio?.asrContent)
-  expect(texts).toEqual(['你好', speaker.audioList[1].asrContent])
+  expect(texts).toEqual(['你好', speaker.audioList[1]!.asrContent])
 
-  const [speedy] = (await read(HttpApi.getSpeakers({ page: 1 }))).speakers
+  const speedy = (await read(HttpApi.getSpeakers({ page: 1 }))).speakers[0]!
   expect(speedy.modelType).toBe(AISpeakerType.Speed)
   await read(HttpApi.switchSpeaker(tripleOf(speedy)))
   expect((await read(HttpApi.inUseSpeaker())).speaker?.id).toBe(speedy.id)
@@ -94,11 +94,11 @@ test('somebody trains a voice of their own', async () => {
   const triple = tripleOf(offered!)
   const { speaker, maxUploadAudioCount } = await read(HttpApi.getWaitingAudiosSpeaker(triple))
   expect([speaker.state, maxUploadAudioCount]).toEqual([AISpeakerTrainJobState.WaitingAudios, 50])
-  const line = { ...triple, text: speaker.audioResourceList[0].text }
+  const line = { ...triple, text: speaker.audioResourceList[0]!.text }
   const { asrRequestId } = await speakIn(anna, 3, OSSPutType.AISpeakerTrainJobAudio)
   await read(HttpApi.editSpeakerResAudio({ ...line, asrRequestId }))
   const corrected = await read(HttpApi.editSpeakerResAudioContent({ ...line, editContent: '春天来了' }))
-  expect(corrected.speaker.audioResourceList[0].audio?.editContent).toBe('春天来了')
+  expect(corrected.speaker.audioResourceList[0]!.audio?.editContent).toBe('春天来了')
   expect((await read(HttpApi.addSpeakerTrainTexts(triple))).speaker.audioResourceList).toHaveLength(20)
 
   const { tryJobId } = await read(HttpApi.trySpeakerAudio(triple))
@@ -106,7 +106,7 @@ test('somebody trains a voice of their own', async () => {
   expect((await read(HttpApi.getSpeaker(triple))).speaker.tryAudio?.id).toBe(tryJobId)
   await read(HttpApi.startGenSpeaker(triple))
   const { notifications } = await anna.pushed(MQTTMessageType.PushSpeakerAvailable, SessionNotification)
-  expect(JSON.parse(notifications[0].content)).toMatchObject({ speaker: { id: offered!.id } })
+  expect(JSON.parse(notifications[0]!.content)).toMatchObject({ speaker: { id: offered!.id } })
 
   const { basePath, requestId } = await upload([OSSPutType.AISpeakerAvatar], { image: 'face' })
   await read(HttpApi.updateSpeakerAvatar({ ...triple, avatar: `${basePath}/image`, requestId }))
@@ -115,9 +115,9 @@ test('somebody trains a voice of their own', async () => {
   await read(HttpApi.createSpeaker())
   const [next, trained] = (await read(HttpApi.getUserSpeakers({ page: 1 }))).speakers
   expect(trained).toMatchObject({ name: '安娜', isPublic: true, state: AISpeakerTrainJobState.Available })
-  await read(HttpApi.updateSpeakerTrainTextsLanguage({ ...tripleOf(next), language: Language.EN }))
-  await read(HttpApi.restartGenSpeaker(tripleOf(next)))
-  await read(HttpApi.startSpeakerTrain(tripleOf(next)))
+  await read(HttpApi.updateSpeakerTrainTextsLanguage({ ...tripleOf(next!), language: Language.EN }))
+  await read(HttpApi.restartGenSpeaker(tripleOf(next!)))
+  await read(HttpApi.startSpeakerTrain(tripleOf(next!)))
   await read(HttpApi.deleteSpeaker(triple))
   expect((await HttpApi.getSpeaker(triple)).code).toBe(9016)
   const sampleType = AISpeakerSampleType.Correct
@@ -148,11 +148,11 @@ test('an actor is created and answers texts, voices and pictures', async () => {
   const drawn = await anna.pushed(MQTTMessageType.PushGenerateAIActorFace, AIActorAvatarResult, {
     requestId: faces,
   })
-  const face = Buffer.from(drawn.result[0], 'base64')
+  const face = Buffer.from(drawn.result[0]!, 'base64')
   const { tags } = await read(HttpApi.getActorTags())
-  expect((await read(HttpApi.getActorsRecommend({ page: 1, tag: tags[0] }))).actors).toHaveLength(20)
+  expect((await read(HttpApi.getActorsRecommend({ page: 1, tag: tags[0]! }))).actors).toHaveLength(20)
 
-  const [voice] = (await read(HttpApi.getHeadSpeakers())).officialSpeakers
+  const voice = (await read(HttpApi.getHeadSpeakers())).officialSpeakers[0]!
   const form = async () => {
     const { basePath, requestId } = await upload([OSSPutType.AIActorAvatar], { image: new Uint8Array(face) })
     const texts = { name: '王老师', brief: '教你数学', systemPrompt: '你是老师', audioDesc: '上课啦' }
@@ -208,11 +208,11 @@ test('an actor is created and answers texts, voices and pictures', async () => {
   const previous = await read(HttpApi.getPreviousAIActorSessionChats({ sessionId, maxTime }))
   expect(previous.chats).toHaveLength(6)
   expect(previous.latestSessionIds).toEqual([earlier.session.id])
-  const minTime = previous.chats[1].createdAt
+  const minTime = previous.chats[1]!.createdAt
   const latest = await read(HttpApi.getLatestAIActorSessionChats({ sessionId, minTime }))
   expect(latest.chats).toEqual(previous.chats.filter(({ createdAt }) => createdAt >= minTime))
   expect((await read(HttpApi.getUserActorSessions({ page: 1 }))).sessions).toHaveLength(1)
-  expect((await read(HttpApi.getHeadActorsRecommend())).sessions[0].chat?.id).toBe(previous.chats[0].id)
+  expect((await read(HttpApi.getHeadActorsRecommend())).sessions[0]!.chat?.id).toBe(previous.chats[0]!.id)
 
   // An actor without a name would stay so: nobody can delete it.
   expect((await HttpApi.createActor({ ...(await form()), name: ' ' })).msg).toContain('不能为空')
@@ -238,7 +238,7 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
   expect(await isSet()).toBe(false)
   const { questions, settings: none } = await read(HttpApi.getStandInSettingQuestions())
   expect(none).toBeUndefined()
-  const [{ key, option }] = questions
+  const { key, option } = questions[0]!
   const check = await read(HttpApi.checkStandInKeyContent({ key, content: '有点慢热' }))
   const { requestId } = check
   const verdict = { requestId, result: 'Yes' }
@@ -250,7 +250,7 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
   const again = await read(HttpApi.checkStandInKeyContent({ key, content: '有点慢热', requestId }))
   expect(again.cached).toBe(true)
   const answers = {
-    selectSetting: new Map([[key, [option[0]]]]),
+    selectSetting: new Map([[key, [option[0]!]]]),
     inputSetting: new Map([[key, '有点慢热']]),
     inputSettingRequestIds: new Map([[key, requestId]]),
   }
@@ -283,7 +283,7 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
   }
   const { images, selectedImagePath } = (await settingsPushed()).settings!
   expect(images).toHaveLength(2)
-  const image = images[0].path
+  const image = images[0]!.path
   expect((await read(HttpApi.setAIStandInSettingImage({ image }))).settings.selectedImagePath).toBe(image)
   await read(HttpApi.removeAIStandInSettingImage({ image }))
   expect((await read(HttpApi.getAIStandInSettingDetail())).settings.selectedImagePath).toBe(selectedImagePath)
@@ -297,7 +297,7 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
   )
 
   const { users, settingList } = await read(HttpApi.getRecommendAIStandInUsers())
-  expect(settingList[0].userId).toBe(users[0].id)
+  expect(settingList[0]!.userId).toBe(users[0]!.id)
   const aiStandInUserId = users.find(({ name }) => name === '李小雨')!.id
   const { session } = await read(HttpApi.getLatestAIStandInSession({ aiStandInUserId }))
   const sessionId = session.id
@@ -331,7 +331,7 @@ test('a stand-in is made from answers, changed, and talks to visitors', async ()
     (await read(HttpApi.getAIStandInSessionHistory({ aiStandInUserId, page: 1 }))).sessions,
   ).toHaveLength(2)
   await read(HttpApi.getUserAIStandInSessionHistory({ chatUserId: aiStandInUserId, page: 1 }))
-  expect((await read(HttpApi.getAIStandInUsers())).userChatedAIStandInUsers[0].id).toBe(aiStandInUserId)
+  expect((await read(HttpApi.getAIStandInUsers())).userChatedAIStandInUsers[0]!.id).toBe(aiStandInUserId)
   expect((await read(HttpApi.getUserChatedAIStandInPaged())).settingList).toHaveLength(1)
   await soon(async () =>
     expect((await read(HttpApi.getAIStandInChatedUserPaged())).users).toMatchObject([{ name: '陈晨' }]),

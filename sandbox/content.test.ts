@@ -84,7 +84,7 @@ test('messages of every kind reach both people, with their files under the messa
     expect(chat).toMatchObject({ isSender: true, isValidChatMessage: true, isExpired: false })
     expect(chat.chatUser?.id).toBe(ben.id)
   }
-  const folder = (index: number) => `d/${anna.id}/c/${sent[index].id}/`
+  const folder = (index: number) => `d/${anna.id}/c/${sent[index]!.id}/`
   expect(shown.chat.image?.thumbnailPath).toMatch(new RegExp(`^${folder(1)}.*thumbnail`))
   expect(filmed.chat.video?.videoPath).toBe(`${folder(2)}video/video.mp4`)
   expect(said.chat.audio).toMatchObject({ audioPath: `${folder(3)}audio/audio`, duration: 1_000_000 })
@@ -121,7 +121,7 @@ test('a group follows its members from the first invitation to its end', async (
   const versions = { chatGroupId, membersVersion, managersVersion, nicknamesVersion }
   await soon(() => {
     const changes = ben.heard(MQTTMessageType.PushModifyChatGroup, SessionNotification)
-    expect(JSON.parse(changes.at(-1)!.notifications[0].content)).toEqual(versions)
+    expect(JSON.parse(changes.at(-1)!.notifications[0]!.content)).toEqual(versions)
   })
   const known = { chatGroupId, memberIds: [anna.id, 'gone'], managerIds: ['gone'] }
   const members = await read(HttpApi.getChatGroupModifyMembers(known))
@@ -248,15 +248,15 @@ test('posts are paged without gaps, each shown to those who may see it', async (
   // All kinds but the one for the author's eyes only.
   expect(readers).toEqual(new Set([0, 1, 2, 4, 5]))
 
-  const middle = { mediaId: ids[7], size: 5 }
+  const middle = { mediaId: ids[7]!, size: 5 }
   const newer = await read(HttpApi.getLatestFriendMedias(middle))
   const older = await read(HttpApi.getPreviousFriendMedias(middle))
   expect([...newer.medias, ...older.medias].map(({ id }) => id)).toEqual([
     ...ids.slice(2, 7),
     ...ids.slice(8, 13),
   ])
-  expect((await read(HttpApi.getLatestFriendMedias({ mediaId: ids[2], size: 5 }))).noMoreData).toBe(true)
-  const { media } = await read(HttpApi.getMedia({ mediaId: ids[0] }))
+  expect((await read(HttpApi.getLatestFriendMedias({ mediaId: ids[2]!, size: 5 }))).noMoreData).toBe(true)
+  const { media } = await read(HttpApi.getMedia({ mediaId: ids[0]! }))
   const ofAuthor = { mediaUserId: media.user.id, mediaId: media.id }
   await read(HttpApi.getUserMedias(ofAuthor))
   await read(HttpApi.getLatestUserMedias(ofAuthor))
@@ -268,7 +268,7 @@ test('a page of the feed follows the last one, whichever friends have come and g
   const { medias, lastScore } = await read(HttpApi.getFriendMedias({}))
   const last = medias.at(-1)!
   await read(HttpApi.deleteFriend({ deleteUserID: last.user.id }))
-  const [stranger] = (await read(HttpApi.searchUser({ key: '孙悦' }))).users
+  const stranger = (await read(HttpApi.searchUser({ key: '孙悦' }))).users[0]!
   await read(HttpApi.addFriendRequest({ friendId: stranger.id, description: '你好' }))
   await until(async () => (await feed()).some(({ user }) => user.id === stranger.id))
 
@@ -517,7 +517,7 @@ test('what was collected stays, and each filter finds its own', async () => {
   expect(await found(CollectionType.Image)).toEqual([['image']])
   expect(await found(CollectionType.Audio)).toEqual([['audio']])
   expect(await found(CollectionType.User)).toEqual([['user']])
-  await read(HttpApi.deleteCollection(objects[3]))
+  await read(HttpApi.deleteCollection(objects[3]!))
   expect(await found(CollectionType.User)).toEqual([])
 })
 

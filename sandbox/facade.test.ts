@@ -37,7 +37,7 @@ test('the app can read every reply about people and the account', async () => {
   await read(HttpApi.autoLogin())
   await read(HttpApi.check())
   await read(HttpApi.addException({ content: 'Oops' }))
-  expect((await read(HttpApi.getQuestions())).questions[0].answer).not.toBe('')
+  expect((await read(HttpApi.getQuestions())).questions[0]!.answer).not.toBe('')
   const { invitationCode } = await read(HttpApi.genInvitationCode())
   await read(HttpApi.invitationCodeState({ invitationCode }))
 
@@ -46,7 +46,7 @@ test('the app can read every reply about people and the account', async () => {
   await read(HttpApi.getModifyFriends({ friendIds: [] }))
   await read(HttpApi.remarkFriend({ friendId, remark: '老张' }))
   expect((await read(HttpApi.getFriendRemarks())).remarks.get(friendId)).toBe('老张')
-  const stranger = (await read(HttpApi.searchUser({ key: '孙悦' }))).users[0]
+  const stranger = (await read(HttpApi.searchUser({ key: '孙悦' }))).users[0]!
   expect((await read(HttpApi.addFriend({ friendId: stranger.id }))).isNeedVerify).toBe(true)
   await read(HttpApi.addFriendRequest({ friendId: stranger.id, description: '' }))
   await read(HttpApi.getRecommendUsers())
@@ -102,7 +102,7 @@ test('a profile is filled in, shown to others, and closed with its account', asy
   await read(HttpApi.changePhoneNumber({ phoneNumber: newNumber, verifyCode: '1234' }))
   expect(await read(HttpApi.getUserLoginInfo())).toMatchObject({ email: '', phoneNumber: newNumber })
   const { records } = await read(HttpApi.getLatestLoginRecords())
-  await read(HttpApi.deleteLoginRecord({ uuid: records[0].uuid }))
+  await read(HttpApi.deleteLoginRecord({ uuid: records[0]!.uuid }))
 
   await read(HttpApi.logoutUserAccount({ verifyCode: '123456' }))
   expect((await HttpApi.check()).code).toBe(3001)

@@ -24,7 +24,7 @@ export function readConnect(body: Buffer): Connect {
     return body.toString('utf8', start, position)
   }
   if (readText() !== 'MQTT' || body[position] !== 4) throw new Error('Not MQTT 3.1.1')
-  const flags = body[position + 1]
+  const flags = body.readUInt8(position + 1)
   const keepAlive = body.readUInt16BE(position + 2)
   position += 4
   const clientId = readText()

@@ -75,7 +75,7 @@ test('a new account has friends, once it has a name also groups and messages, an
 
 test('a friend answers after a second', async () => {
   const phone = await newPhone('anna@example.com')
-  const [{ id }] = await control<{ id: string }[]>('people')
+  const { id } = (await control<{ id: string }[]>('people'))[0]!
   phone.listen()
   await phone.write(id, '你好')
   await soon(() => {
@@ -263,7 +263,7 @@ test('objects are put with a grant, read with signed addresses, and refused othe
   expect((await put(key)).status).toBe(403)
   const refused = [await get(key, 1), await get(`${key}/missing`), await fetch(`${sandbox.url}/${key}`)]
   expect(refused.map(({ status }) => status)).toEqual([403, 404, 403])
-  expect(refused[0].headers.get('server')).toBe('AliyunOSS')
+  expect(refused[0]!.headers.get('server')).toBe('AliyunOSS')
   await control('clock', { seconds: 3600 })
   expect((await get(key)).status).toBe(403)
 })
@@ -321,7 +321,7 @@ test('scripted replies take the place of the usual ones as often as asked', asyn
   expect(await phone.call('/user/check')).toEqual({ answer: 42 })
   const people = await control<{ id: string }[]>('people')
   const reply = await control<{ data: JsonMap }>('as', {
-    user: people[0].id,
+    user: people[0]!.id,
     path: '/user/update_user_description',
     body: { description: '新的' },
   })
@@ -343,11 +343,11 @@ test('what a script leaves out stays as usual', async () => {
 
 test('a demo person writes without asking for a grant, and the log shows what phones encrypt', async () => {
   const phone = await newPhone('anna@example.com')
-  const [{ id: user }] = await control<{ id: string }[]>('people')
+  const { id: user } = (await control<{ id: string }[]>('people'))[0]!
   const body = { sessionId: phone.id, sessionType: 1, text: '在吗？' }
   const reply = await control('as', { user, path: '/chat/add_text_chat', body })
   expect(reply).toMatchObject({ code: 0, data: { chat: { content: '在吗？', sender: { id: user } } } })
-  const [{ path, body: sent }] = await control<{ path: string; body: JsonMap }[]>('log')
+  const { path, body: sent } = (await control<{ path: string; body: JsonMap }[]>('log'))[0]!
   expect([path, sent.data]).toEqual([
     '/login/send_login_email',
     expect.stringMatching(/^anna@example\.com#\d+$/),
@@ -416,6 +416,6 @@ test('a sign-in with an account of another service arrives by push, and so does 
     { type: 45, data: { error: '', registered: true, user: { userType: 1 } } },
     { type: 45, data: { error: '登录失败，请换一种方式登录' } },
   ])
-  phone.token = results[0].data.token as string
+  phone.token = results[0]!.data.token as string
   await phone.call('/user/check')
 })

@@ -4,7 +4,7 @@ import { UpdateUserInfoEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { type SimpleUser, User } from '../model/user'
-import { insertStatement, type Query, type Row, selectStatement } from './database'
+import { insertStatement, type Query, selectStatement } from './database'
 import { oneOf, RecordTable } from './record_table'
 
 const text = "TEXT DEFAULT ''" as const
@@ -35,7 +35,7 @@ export const people = new RecordTable('user', User, {
   deleted_at: ['', integer],
 })
 
-const toRow = (user: User, relation: RelationType): Row => ({
+const toRow = (user: User, relation: RelationType) => ({
   ...people.toMap(user),
   uid: user.uid || null,
   relation_type: relation,

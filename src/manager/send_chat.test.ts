@@ -168,7 +168,7 @@ test('no cleaning takes a photo that was chosen and waits for its turn', async (
 test('after a sign-out nothing of it counts as being sent', async () => {
   void sendMessage(newMessage(withLi(), ChatType.Video, {}), () => new Promise(() => {}))
   await expect.poll(states).toEqual([ChatDataState.Sending])
-  const [{ chat }] = await storedChats('li')
+  const { chat } = (await storedChats('li'))[0]!
   expect(isBeingSent(chat.id)).toBe(true)
   await signIn('me')
   expect(isBeingSent(chat.id)).toBe(false)

@@ -208,7 +208,7 @@ test('a connection that is open but dead is noticed when the user returns', asyn
   const arrived: number[] = []
   silent.on('connection', socket => {
     socket.on('message', data => {
-      const type = (data as Buffer)[0] >> 4
+      const type = (data as Buffer)[0]! >> 4
       arrived.push(type)
       if (type === 1) socket.send(connackAndNoMore)
     })

@@ -74,12 +74,12 @@ export class PacketReader {
     // Seven bits of the length in each byte, the lowest first; the highest bit says that more follow.
     for (let index = 1; index < bytes.length; index++) {
       if (index > 4) throw new Error('Not an MQTT packet')
-      length += (bytes[index] & 0x7f) * 0x80 ** (index - 1)
-      if (bytes[index] & 0x80) continue
+      length += (bytes[index]! & 0x7f) * 0x80 ** (index - 1)
+      if (bytes[index]! & 0x80) continue
       const start = index + 1
       if (bytes.length < start + length) return undefined
       this.#rest = bytes.subarray(start + length)
-      return { type: bytes[0] >> 4, flags: bytes[0] & 0x0f, body: bytes.subarray(start, start + length) }
+      return { type: bytes[0]! >> 4, flags: bytes[0]! & 0x0f, body: bytes.subarray(start, start + length) }
     }
     return undefined
   }
@@ -96,7 +96,7 @@ export function packet(type: PacketType, body: number[] = [], flags = 0) {
 }
 
 export const uint16 = (value: number) => [value >> 8, value & 0xff]
-const readUint16 = (bytes: Uint8Array, at: number) => (bytes[at] << 8) | bytes[at + 1]
+const readUint16 = (bytes: Uint8Array, at: number) => (bytes[at]! << 8) | bytes[at + 1]!
 
 export function text(value: string) {
   const bytes = new TextEncoder().encode(value)

@@ -106,7 +106,7 @@ test('the token never reaches another host', async () => {
   await Network.request(`${originOf(other)}/profile?a=1`, { b: '&' }, true, HttpRequestType.GET)
   await Network.request(`${configuration.apiOrigin}.example.com/`, {}, true)
   expect(seen.map(({ url }) => url)).toEqual(['/profile?a=1&b=%26'])
-  expect(seen[0].headers).not.toHaveProperty('authorization')
+  expect(seen[0]!.headers).not.toHaveProperty('authorization')
 })
 
 test('a reply that arrives after a change of account is dropped, and signs nobody out', async () => {

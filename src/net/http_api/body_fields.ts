@@ -9,7 +9,7 @@ export const oneOrZero = (): Field<boolean> => ({
 })
 
 /** A field that names what a request is about: of two changes of the same thing, the later one counts. */
-export const naming = <T>(field: Field<T>) => ({ ...field, isNaming: true })
+export const naming = <T>(field: Field<T>): Field<T> & { isNaming: true } => ({ ...field, isNaming: true })
 export const id = () => naming(text())
 
 export const conversation = { sessionId: id(), sessionType: indexOf(SessionType) }

@@ -65,7 +65,7 @@ async function read(address: string, request: RequestInit, listener: SSEListener
 /** False when the line is none of an event's. */
 function addLine(event: SSEModel, line: string): boolean {
   // With "s", since a text may hold U+2028, which ends lines elsewhere.
-  const [, field, value] = /^([^:]*):? ?(.*)$/s.exec(line)!
+  const [, field, value = ''] = /^([^:]*):? ?(.*)$/s.exec(line)!
   if (field === 'event') event.event = value
   else if (field === 'id') event.id = value
   // A space after the colon is part of the data.
