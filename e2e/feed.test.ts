@@ -19,7 +19,7 @@ async function openFeed(page: Page) {
 async function scrollTo(page: Page, target: Locator) {
   await page.mouse.move(180, 300)
   await expect
-    .poll(async () => (await target.count()) || page.mouse.wheel(0, 700), { timeout: 60_000 })
+    .poll(async () => (await target.isVisible()) || page.mouse.wheel(0, 700), { timeout: 60_000 })
     .toBeTruthy()
   await target.evaluate(element => element.scrollIntoView({ block: 'center' }))
 }

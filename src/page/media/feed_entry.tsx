@@ -2,6 +2,7 @@ import { Component, type TargetedMouseEvent } from 'preact'
 import { useLayoutEffect, useRef, useState } from 'preact/hooks'
 import { Glyph } from '../../widget/icons/glyph'
 import { longPress } from '../../widget/gestures/use_long_press'
+import type { HollowRows } from '../../widget/lists/hollow_rows'
 import { Spinner } from '../../widget/waiting/spinner'
 import { MediaItem, useWatchedPost } from './card/media_item'
 import type { MediaListPageState } from './media_list_page_state'
@@ -9,12 +10,10 @@ import styles from './pages.module.css'
 import { openPost } from './post_menu'
 import type { PostState } from './post_state'
 
-/** So far below the screen a card is built, begins to fetch its pictures, and moves. */
-const reach = '0px 0px 150%'
-
 interface FeedEntryProps {
   post: PostState
   feed: MediaListPageState
+  rows: HollowRows
   /** It may be on screen from the first frame on. */
   isAtTop: boolean
 }
@@ -30,22 +29,11 @@ export class FeedEntry extends Component<FeedEntryProps> {
   }
 }
 
-/** Once built it stays, so that a voice goes on when it is scrolled away. */
-function LazyEntry({ post, feed, isAtTop }: FeedEntryProps) {
+/** Built when it first comes near the view. From then on it stays, so that a voice goes on when it is scrolled away. */
+function LazyEntry({ post, feed, rows, isAtTop }: FeedEntryProps) {
   const [isBuilt, setBuilt] = useState(isAtTop)
   const place = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => {
-    const card = place.current!
-    const watch = new IntersectionObserver(
-      entries => {
-        card.dataset.isNear = `${entries.at(-1)!.isIntersecting}`
-        if (entries.some(({ isIntersecting }) => isIntersecting)) setBuilt(true)
-      },
-      { root: card.parentElement, rootMargin: reach },
-    )
-    watch.observe(card)
-    return () => watch.disconnect()
-  }, [])
+  useLayoutEffect(() => rows.watch(place.current, isNear => isNear && setBuilt(true)), [rows])
   return (
     <div ref={place} class={styles.card}>
       {isBuilt ? <Entry post={post} feed={feed} /> : <div class={styles.unbuilt} />}
@@ -53,7 +41,7 @@ function LazyEntry({ post, feed, isAtTop }: FeedEntryProps) {
   )
 }
 
-function Entry({ post, feed }: Omit<FeedEntryProps, 'isAtTop'>) {
+function Entry({ post, feed }: Pick<FeedEntryProps, 'post' | 'feed'>) {
   useWatchedPost(post)
   const pressedAt = useRef(0)
   const open = ({ target, detail, timeStamp }: TargetedMouseEvent<HTMLElement>) => {

@@ -1,9 +1,11 @@
+import { useState } from 'preact/hooks'
 import { appNavigator } from '../../navigation/navigator'
 import { page } from '../../navigation/page_state'
 import { MediaPlayerView } from '../../widget/avatars/player_headers'
 import { AppBar } from '../../widget/bars'
 import { CustomIconButton } from '../../widget/icons/custom_icon_button'
 import { IconType } from '../../widget/icons/icon_type'
+import { HollowRows } from '../../widget/lists/hollow_rows'
 import { RefreshControl } from '../../widget/lists/refresh_lists'
 import { RefreshState } from '../../widget/lists/refresh_state'
 import { TipView } from '../../widget/state_views'
@@ -69,24 +71,27 @@ const FeedBar = ({ onPlay }: { onPlay: () => void }) => (
 )
 
 /** The third tab. */
-export const MediaListPage = page(MediaListPageState, ({ state }) => (
-  <main class={styles.page}>
-    <RefreshControl
-      appBar={<FeedBar onPlay={() => state.openPlayer()} />}
-      controller={state.controller}
-      onRefresh={state.onRefresh}
-      onLoading={state.onLoading}
-      onScroll={state.videos.didScroll}
-      isLoading={state.pages.isLoading}
-      noMoreData={state.pages.noMoreData}
-      refreshState={state.refreshState}
-      isEmptyData={!state.posts.length && !state.pages.isLoading}
-      padding="0 0 calc(120px + var(--bottom-bar))"
-    >
-      {state.posts.map((post, index) => (
-        <FeedEntry key={post.media.id} post={post} feed={state} isAtTop={index < cardsAtTop} />
-      ))}
-      {!state.posts.length && <EmptyFeed state={state} />}
-    </RefreshControl>
-  </main>
-))
+export const MediaListPage = page(MediaListPageState, ({ state }) => {
+  const [rows] = useState(() => new HollowRows())
+  return (
+    <main class={styles.page}>
+      <RefreshControl
+        appBar={<FeedBar onPlay={() => state.openPlayer()} />}
+        controller={state.controller}
+        onRefresh={state.onRefresh}
+        onLoading={state.onLoading}
+        onScroll={state.videos.didScroll}
+        isLoading={state.pages.isLoading}
+        noMoreData={state.pages.noMoreData}
+        refreshState={state.refreshState}
+        isEmptyData={!state.posts.length && !state.pages.isLoading}
+        padding="0 0 calc(120px + var(--bottom-bar))"
+      >
+        {state.posts.map((post, index) => (
+          <FeedEntry key={post.media.id} post={post} feed={state} rows={rows} isAtTop={index < cardsAtTop} />
+        ))}
+        {!state.posts.length && <EmptyFeed state={state} />}
+      </RefreshControl>
+    </main>
+  )
+})

@@ -1,35 +1,86 @@
 import type { ComponentChildren } from 'preact'
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useLayoutEffect, useRef, useState } from 'preact/hooks'
+import type { Cancel } from '../../eventbus/event_bus'
 import { toUnits } from '../screen'
+import { scrollerOf } from './use_part_in_view'
 
-/** Hears a row's height, in units, when it has gone far from the view, and nothing when it comes near again. */
-type Hearer = (height: number | undefined) => void
+/** So far above and below the view a row is laid out. */
+const margin = '150% 0px'
+
+/** Hears whether a row is near the view, once that is known and whenever it changes. */
+type Hearer = (isNear: boolean) => void
 
 /**
- * Every frame costs the more, the more is in the layout. So the rows of a long topic or chat are drawn once, and those
- * far from the view then keep only their height, which is all that seeking and scrolling need.
+ * Every frame costs the more, the more is laid out, and so does whatever changes the whole page: a keyboard, or a screen
+ * that covers it. So the rows of a list that keeps what it has drawn are laid out only near the view. Further away a
+ * row has the height that it had there, and its contents rest: they aren't styled, but live on, as does a voice that is
+ * playing there.
  */
 export class HollowRows {
   #observer: IntersectionObserver | undefined
-  readonly #hearers = new Map<Element, Hearer>()
+  readonly #rows = new Map<HTMLElement, Hearer | undefined>()
 
-  constructor(private readonly list: { scroller?: HTMLElement | null }) {}
-
-  watch(row: Element, hear: Hearer) {
-    const observer = (this.#observer ??= new IntersectionObserver(
-      entries => {
-        for (const { target, isIntersecting, boundingClientRect } of entries)
-          this.#hearers.get(target)?.(isIntersecting ? undefined : toUnits(boundingClientRect.height))
-      },
-      { root: this.list.scroller ?? null, rootMargin: '150% 0px' },
-    ))
-    this.#hearers.set(row, hear)
-    observer.observe(row)
+  /** Can be given to a row as its `ref`. */
+  readonly watch = (row: HTMLElement | null, hear?: Hearer): Cancel => {
+    const observer = (this.#observer ??= this.#observe(scrollerOf(row!)))
+    this.#rows.set(row!, hear)
+    observer.observe(row!)
     return () => {
-      observer.unobserve(row)
-      this.#hearers.delete(row)
+      observer.unobserve(row!)
+      this.#rows.delete(row!)
+      fill(row!)
     }
   }
+
+  #observe(root: Element): IntersectionObserver {
+    let top = 0
+    // The observer tells only after a frame, which would show nothing where the list has leapt to.
+    root.addEventListener('scroll', () => {
+      const leap = Math.abs(root.scrollTop - top)
+      top = root.scrollTop
+      if (leap > root.clientHeight) this.#fillView(root)
+    })
+    return new IntersectionObserver(entries => entries.forEach(entry => this.#follow(entry)), {
+      root,
+      rootMargin: margin,
+    })
+  }
+
+  #fillView(root: Element) {
+    const view = root.getBoundingClientRect()
+    const isSeen = (row: HTMLElement) => {
+      const { top, bottom } = row.getBoundingClientRect()
+      return bottom > view.top && top < view.bottom
+    }
+    for (const row of [...this.#rows.keys()].filter(isSeen)) this.#near(row)
+  }
+
+  #follow({ target, isIntersecting, boundingClientRect }: IntersectionObserverEntry) {
+    const row = target as HTMLElement
+    if (isIntersecting) return this.#near(row)
+    // What has the focus stays until that has gone, or keys would no longer scroll the list.
+    if (row.contains(document.activeElement))
+      return row.addEventListener('focusout', () => this.#lookAgain(row), { once: true })
+    row.style.height = `${toUnits(boundingClientRect.height)}px`
+    row.dataset.isHollow = 'true'
+    this.#rows.get(row)?.(false)
+  }
+
+  #near(row: HTMLElement) {
+    fill(row)
+    this.#rows.get(row)?.(true)
+  }
+
+  #lookAgain(row: HTMLElement) {
+    if (!this.#rows.has(row)) return
+    this.#observer!.unobserve(row)
+    this.#observer!.observe(row)
+  }
+}
+
+function fill(row: HTMLElement) {
+  row.style.height = ''
+  delete row.dataset.isHollow
 }
 
 interface HollowRowProps {
@@ -40,13 +91,14 @@ interface HollowRowProps {
   children: ComponentChildren
 }
 
+/** One whose contents are drawn anew when it comes near the view again: thousands of them would fill the memory. */
 export function HollowRow({ rows, playKey, children, ...box }: HollowRowProps) {
   const row = useRef<HTMLDivElement>(null)
-  const [height, setHeight] = useState<number>()
-  useEffect(() => rows.watch(row.current!, setHeight), [rows])
+  const [isNear, setNear] = useState(true)
+  useLayoutEffect(() => rows.watch(row.current, setNear), [rows])
   return (
-    <div ref={row} {...box} data-play-key={playKey} style={height ? { height: `${height}px` } : undefined}>
-      {!height && children}
+    <div ref={row} {...box} data-play-key={playKey}>
+      {isNear && children}
     </div>
   )
 }

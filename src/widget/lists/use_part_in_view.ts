@@ -12,7 +12,7 @@ export interface Part {
   width: number
 }
 
-function scrollerOf(element: Element): Element {
+export function scrollerOf(element: Element): Element {
   let parent = element.parentElement
   while (parent && !/auto|scroll/.test(getComputedStyle(parent).overflowY)) parent = parent.parentElement
   return parent ?? document.body

@@ -10,11 +10,10 @@ import styles from './ai_actor_chat_page.module.css'
 import { AIActorChatPageState } from './ai_actor_chat_page_state'
 import { ChatHeader } from './chat_header'
 import { ChatRow, Waiting } from './chat_rows'
-import { MessageRun } from './message_run'
 
 export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
   const { list, history, sender } = state
-  const [rows] = useState(() => new HollowRows(state.scroller))
+  const [rows] = useState(() => new HollowRows())
   return (
     <main class={styles.page}>
       <ChatHeader state={state} />
@@ -25,18 +24,22 @@ export const AIActorChatPage = page(AIActorChatPageState, ({ state }) => {
         onTop={() => void history.loadPreviousList()}
       >
         <div class={styles.loadingRow}>{!history.noMorePrevious && <Waiting />}</div>
-        {Array.from(list.runs, ([number, chats]) => (
-          <MessageRun key={number} rows={rows} isLast={chats.at(-1) === list.chats.at(-1)}>
-            {chats.map(chat => (
-              <ChatRow
-                key={list.keyOf(chat)}
-                list={list}
-                chat={chat}
-                isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
-              />
-            ))}
-          </MessageRun>
-        ))}
+        {Array.from(list.runs, ([number, chats]) => {
+          // New messages come here. It is always drawn, and a screen reader reads it aloud as it grows.
+          const isLast = chats.at(-1) === list.chats.at(-1)
+          return (
+            <div key={number} ref={isLast ? null : rows.watch} aria-live={isLast ? undefined : 'off'}>
+              {chats.map(chat => (
+                <ChatRow
+                  key={list.keyOf(chat)}
+                  list={list}
+                  chat={chat}
+                  isOnItsWay={sender.isSending && chat === list.chats.at(-1)}
+                />
+              ))}
+            </div>
+          )
+        })}
       </EndList>
       <div class={styles.input} inert={sender.isSending}>
         <ActionPill

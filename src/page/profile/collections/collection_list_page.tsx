@@ -1,8 +1,9 @@
-import { useRef } from 'preact/hooks'
+import { useRef, useState } from 'preact/hooks'
 import { CollectionType, collectionTypeLabels } from '../../../model/enum/enums'
 import { page } from '../../../navigation/page_state'
 import { BackBar } from '../../../widget/back_arrow'
 import { Glyph } from '../../../widget/icons/glyph'
+import { HollowRows } from '../../../widget/lists/hollow_rows'
 import { useDrawnOnce } from '../../../widget/lists/use_drawn_once'
 import { useNearEnd } from '../../../widget/lists/use_near_end'
 import { PagedFooter } from '../../../widget/state_views'
@@ -29,7 +30,10 @@ function Collections({ state }: Props) {
   const { list } = state
   const scroller = useRef<HTMLDivElement>(null)
   useNearEnd(scroller, list.onNearEnd)
-  const rows = useDrawnOnce(list.items, entry => <Row key={entry.id} state={state} entry={entry} />)
+  const [hollow] = useState(() => new HollowRows())
+  const rows = useDrawnOnce(list.items, entry => (
+    <Row key={entry.id} rows={hollow} state={state} entry={entry} />
+  ))
   return (
     <div ref={scroller} class={styles.scroller}>
       <section class={styles.filters}>
@@ -48,8 +52,8 @@ function Collections({ state }: Props) {
   )
 }
 
-const Row = ({ state, entry }: Props & { entry: CollectionEntry }) => (
-  <li class={styles.row}>
+const Row = ({ rows, state, entry }: Props & { rows: HollowRows; entry: CollectionEntry }) => (
+  <li ref={rows.watch} class={styles.row}>
     <div>
       <CollectedView collected={entry.collected} />
     </div>

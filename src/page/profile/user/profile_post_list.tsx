@@ -1,4 +1,4 @@
-import { useMemo } from 'preact/hooks'
+import { useMemo, useState } from 'preact/hooks'
 import type { Media } from '../../../model/chat'
 import { postSummary } from '../../../model/post_summary'
 import { appNavigator } from '../../../navigation/navigator'
@@ -6,6 +6,7 @@ import { formatTimeStampIgnoreYear } from '../../../utils/time_labels'
 import { AudioIconPainter } from '../../../widget/audio/audio_icon_painter'
 import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
+import { HollowRows } from '../../../widget/lists/hollow_rows'
 import { LoadingView } from '../../../widget/waiting/loading_view'
 import { PostThumbnail } from '../../../widget/pictures/post_thumbnail'
 import { PlayIcon } from '../../../widget/pictures/thumbnail'
@@ -18,16 +19,19 @@ import type { ProfilePosts } from './profile_posts_state'
 import { QuoteMark } from './quote_mark'
 
 /** Somebody's posts, a line for each. */
-export const ProfilePostList = ({ posts, userId }: { posts: ProfilePosts; userId: string }) => (
-  <div class={styles.list}>
-    <ul aria-label="动态">
-      {posts.list.items.map(post => (
-        <PostRow key={post.id} post={post} />
-      ))}
-    </ul>
-    <ListEnd posts={posts} userId={userId} />
-  </div>
-)
+export function ProfilePostList({ posts, userId }: { posts: ProfilePosts; userId: string }) {
+  const [rows] = useState(() => new HollowRows())
+  return (
+    <div class={styles.list}>
+      <ul aria-label="动态">
+        {posts.list.items.map(post => (
+          <PostRow key={post.id} rows={rows} post={post} />
+        ))}
+      </ul>
+      <ListEnd posts={posts} userId={userId} />
+    </div>
+  )
+}
 
 function ListEnd({ posts: { list, listState }, userId }: { posts: ProfilePosts; userId: string }) {
   const { Loading, Visible } = UserProfileListState
@@ -47,13 +51,13 @@ function ListEnd({ posts: { list, listState }, userId }: { posts: ProfilePosts; 
 const grey = 'var(--text-grey)'
 
 /** Drawn once, and again only for a new remark or a like. */
-function PostRow({ post }: { post: Media }) {
+function PostRow({ rows, post }: { rows: HollowRows; post: Media }) {
   const summary = postSummary(post)
   const open = () => void appNavigator.push('/mediaDetail', { mediaId: post.id, albumIndex: 0 })
   const play = () => void appNavigator.push('/mediaPlayer', { media: post, isFromFriend: false })
   return useMemo(
     () => (
-      <li class={styles.row}>
+      <li ref={rows.watch} class={styles.row}>
         <button class={styles.post} onClick={open}>
           <PostThumbnail post={post} side={50} />
           <span class={styles.content}>

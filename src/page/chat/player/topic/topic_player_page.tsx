@@ -62,7 +62,7 @@ function TitleBar({ state }: PartProps) {
 function VoiceList({ state }: PartProps) {
   const { player, chats, topic } = state
   const [controller] = useState(() => new RefreshController())
-  const [rows] = useState(() => new HollowRows(controller))
+  const [rows] = useState(() => new HollowRows())
   const column = useRef<HTMLDivElement>(null)
   const scroller = {
     get current() {
