@@ -154,9 +154,9 @@ export const DatabaseManager = {
       // A damaged file doesn't tell what it has left.
       await (isShared ? deleteFilesOf(user).catch(() => {}) : deleteAllCopies())
       forgetUnsentFiles(user.id)
+      await phone().deleteDatabase(fileOf(user))
       // Whoever has signed in since works with files of his own.
       if (openUserId === undefined) await DirectoryInfo.cleanRunningCache(unsentFilesOfOthers(user.id))
-      await phone().deleteDatabase(fileOf(user))
     }),
 
   getDb,
