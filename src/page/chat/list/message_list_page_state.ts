@@ -217,6 +217,7 @@ export class MessageListPageState extends PageState {
     if (this.#hasMore) await this.#showChanges()
   }
 
+  /** Reads all that has changed, a portion at a time, and draws it now and then. */
   async #showChanges() {
     do {
       const shown = this.sessions
