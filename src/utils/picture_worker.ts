@@ -1,18 +1,22 @@
+import { decodeSmaller, type Reduction } from './decode_smaller'
+
 // Makes one smaller copy of a picture, and answers null when that can't be decoded.
 
-export interface PictureRequest {
+export interface PictureRequest extends Reduction {
   file: Blob
-  width: number
-  height: number
 }
 
 const quality = 0.9
 
-async function shrink({ file, width, height }: PictureRequest): Promise<Blob> {
-  const context = new OffscreenCanvas(width, height).getContext('2d')!
+async function shrink({ file, ...reduction }: PictureRequest): Promise<Blob> {
+  const picture = await decodeSmaller(file, reduction).catch(() => createImageBitmap(file))
+  const { width, height, scale } = reduction
+  const canvas = new OffscreenCanvas(Math.ceil(width * scale), Math.ceil(height * scale))
+  const context = canvas.getContext('2d')!
   context.imageSmoothingQuality = 'high'
-  context.drawImage(await createImageBitmap(file), 0, 0, width, height)
-  return context.canvas.convertToBlob({ type: 'image/jpeg', quality })
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  picture.close()
+  return canvas.convertToBlob({ type: 'image/jpeg', quality })
 }
 
 addEventListener('message', ({ data }: MessageEvent<PictureRequest>) =>

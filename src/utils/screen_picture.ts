@@ -1,12 +1,10 @@
-interface Size {
+export interface Size {
   width: number
   height: number
 }
 
-/** In pixels, which is 128 MB once it is decoded: with more the browser halts every frame until that is done. */
-const mostPixels = 32e6
-/** In pixels: more than the width of any phone's screen. */
-const widestScreen = 2048
+/** In pixels, which is 64 MB once it is decoded: as much as a cheap phone has to spare. */
+const usualPixels = 16e6
 
 /** The size in which a picture is shown, which the camera may have noted beside the pixels. They aren't decoded for it. */
 export async function pictureSizeAt(url: string): Promise<Size> {
@@ -26,11 +24,9 @@ export async function pictureSize(file: Blob): Promise<Size> {
 
 /** The file itself, or a smaller copy of a picture that is larger than a screen can use: the page never decodes that. */
 export async function screenPicture(file: Blob, size?: Size): Promise<Blob> {
-  const { width, height } = size ?? (await pictureSize(file))
-  const area = width * height
-  if (area <= mostPixels) return file
+  const shown = size ?? (await pictureSize(file))
+  if (shown.width * shown.height <= usualPixels) return file
   // Hardly any picture is so large.
   const { smallerPicture } = await import('./smaller_picture')
-  const scale = Math.min(1, widestScreen / Math.min(width, height), Math.sqrt(mostPixels / area))
-  return smallerPicture({ file, width: Math.ceil(width * scale), height: Math.ceil(height * scale) })
+  return smallerPicture(file, shown)
 }

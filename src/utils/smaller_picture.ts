@@ -1,7 +1,24 @@
+import { extensionOf } from './file_type'
 import type { PictureRequest } from './picture_worker'
+import type { Size } from './screen_picture'
 
-/** A copy of a picture, made beside the page's own thread. */
-export async function smallerPicture(request: PictureRequest): Promise<Blob> {
+/** In pixels, which is 128 MB once it is decoded: with more the browser halts every frame until that is done. */
+const mostPixels = 32e6
+/** In pixels: more than the width of any phone's screen. */
+const widestScreen = 2048
+
+/** A copy of a picture that a screen can use whole; the file itself where a copy would save no memory. */
+export async function smallerPicture(file: Blob, { width, height }: Size): Promise<Blob> {
+  const area = width * height
+  const scale = Math.min(1, widestScreen / Math.min(width, height), Math.sqrt(mostPixels / area))
+  if (scale === 1) return file
+  // Only a JPEG can be made smaller while it is decoded. Any other would be decoded whole for the copy.
+  if (area <= mostPixels && (await extensionOf(file)) !== 'jpg') return file
+  return draw({ file, width, height, scale })
+}
+
+/** Beside the page's own thread. */
+async function draw(request: PictureRequest): Promise<Blob> {
   const worker = new Worker(new URL('./picture_worker.ts', import.meta.url), { type: 'module' })
   try {
     return await new Promise((resolve, reject) => {

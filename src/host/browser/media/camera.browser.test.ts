@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Camera } from './camera'
-import { extensionOf } from './file_type'
+import { extensionOf } from '../../../utils/file_type'
 import { pictureSize } from '../../../utils/screen_picture'
 import { coverOf, measureVideo, withVideo } from './videos'
 

@@ -1,4 +1,4 @@
-import { extensionOf } from './file_type'
+import { extensionOf } from '../../../utils/file_type'
 
 /** Where a download arrives, in the user's words. Its name, with a number in it, would help nobody to find it. */
 const downloads = '手机的“下载”文件夹'

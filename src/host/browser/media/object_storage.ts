@@ -5,7 +5,7 @@ import { pause } from '../../../utils/pause'
 import { pictureSize } from '../../../utils/screen_picture'
 import { signedObjectUrl, type ObjectToken } from '../../../utils/object_signature'
 import { serverNowInSeconds } from '../../../utils/server_clock'
-import { extensionOf } from './file_type'
+import { extensionOf } from '../../../utils/file_type'
 import { withoutPlace } from './photo_place'
 import { redrawn, thumbnail } from './pictures'
 import { videoWithoutPlace } from './video_place'
@@ -20,6 +20,13 @@ const addressAge = 1800
  * ends whatever is under way.
  */
 const retries = [1500, 4000]
+/**
+ * In bytes: what the phone has taken to send. The browser counts it as sent, and hears nothing of it until the server
+ * has the whole file.
+ */
+const unseen = 512 * 1024
+/** In bytes a millisecond, with one bar of reception. */
+const slowestPace = 10
 /** In pixels. */
 const longestPhotoSide = 2048
 /** In pixels: a phone's width, so that a long screenshot can be read. */
@@ -87,9 +94,10 @@ function send(url: string, content: Blob, signal: AbortSignal, onProgress: (sent
     request.open('PUT', url)
     const cancel = () => request.abort()
     signal.addEventListener('abort', cancel)
-    const standstill = deadline(longestStandstill, cancel)
+    let standstill = deadline(longestStandstill, cancel)
     request.upload.onprogress = ({ loaded }) => {
-      standstill.putOff()
+      standstill.cancel()
+      standstill = deadline(longestStandstill + Math.min(loaded, unseen) / slowestPace, cancel)
       onProgress(loaded)
     }
     request.onerror = () => (isCutOff = true)

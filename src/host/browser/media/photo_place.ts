@@ -1,4 +1,4 @@
-import { extensionOf } from './file_type'
+import { extensionOf } from '../../../utils/file_type'
 
 // A camera's file tells where it was taken, in the notes beside its pixels: as Exif, and sometimes again as XMP. Both
 // are blanked in their places, so that everything else stays as it is.

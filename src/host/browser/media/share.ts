@@ -1,5 +1,5 @@
 import type { Host } from '.'
-import { extensionOf } from './file_type'
+import { extensionOf } from '../../../utils/file_type'
 import { giveToUser } from './give_to_user'
 
 /** The sheet refuses a file whose type isn't told. */

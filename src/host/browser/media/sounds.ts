@@ -1,4 +1,4 @@
-import { extensionOf } from './file_type'
+import { extensionOf } from '../../../utils/file_type'
 
 /** How speech is recorded: one channel of 16-bit samples, least significant byte first. */
 export const sampleRate = 16_000

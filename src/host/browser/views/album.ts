@@ -1,7 +1,7 @@
 import type { Files } from '../../../channel/phone'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { screenPicture } from '../../../utils/screen_picture'
-import { extensionOf } from '../media/file_type'
+import { extensionOf } from '../../../utils/file_type'
 import { drawPicture } from '../media/pictures'
 import { coverOf, measureVideo } from '../media/videos'
 
