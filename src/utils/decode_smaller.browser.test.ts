@@ -17,7 +17,7 @@ async function photo(turn: number): Promise<Blob> {
     context.fillRect((index % 2) * (width / 2), index < 2 ? 0 : height / 2, width / 2, height / 2)
   }
   const drawn = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.95 })
-  const exif = [...'Exif\0\0MM\0*'].map(letter => letter.charCodeAt(0))
+  const exif = new TextEncoder().encode('Exif\0\0MM\0*')
   const notes = [...exif, 0, 0, 0, 8, 0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, turn, 0, 0, 0, 0, 0, 0]
   const part = Uint8Array.of(0xff, 0xe1, 0, notes.length + 2, ...notes)
   return new Blob([drawn.slice(0, 2), part, drawn.slice(2)])

@@ -14,8 +14,11 @@ const steps = 8
  */
 export async function decodeSmaller(file: Blob, { width, height, scale }: Reduction): Promise<ImageBitmap> {
   const most = Math.min(1, scale + 1 / steps)
+  const data = await file.arrayBuffer()
   const decoder = new ImageDecoder({
-    data: file.stream(),
+    data,
+    // Or there would be two of it.
+    transfer: [data],
     type: 'image/jpeg',
     desiredWidth: Math.ceil(width * most),
     desiredHeight: Math.ceil(height * most),

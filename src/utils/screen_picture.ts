@@ -1,3 +1,5 @@
+import { extensionOf } from './file_type'
+
 export interface Size {
   width: number
   height: number
@@ -17,9 +19,18 @@ export async function pictureSizeAt(url: string): Promise<Size> {
   return { width: picture.naturalWidth, height: picture.naturalHeight }
 }
 
+/** In bytes: a JPEG tells its size, and how it is turned, before its pixels. */
+const beginning = 1e6
+
 export async function pictureSize(file: Blob): Promise<Size> {
-  const url = URL.createObjectURL(file)
-  return pictureSizeAt(url).finally(() => URL.revokeObjectURL(url))
+  const measure = (part: Blob) => {
+    const url = URL.createObjectURL(part)
+    return pictureSizeAt(url).finally(() => URL.revokeObjectURL(url))
+  }
+  // The browser would keep a large file for a while, of which nothing more is needed.
+  if (file.size > beginning && (await extensionOf(file)) === 'jpg')
+    return measure(file.slice(0, beginning)).catch(() => measure(file))
+  return measure(file)
 }
 
 /** The file itself, or a smaller copy of a picture that is larger than a screen can use: the page never decodes that. */

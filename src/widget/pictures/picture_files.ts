@@ -61,12 +61,18 @@ async function open(value: string, path: string) {
   if (pictures.size > capacity) forgetPicture(oldest!)
 }
 
+/** In bytes: a larger file is loaded whole only if it is shown as it is. */
+const smallFile = 1e6
+
 /** The browser has the picture at hand then, so `<img>` shows it at once. */
 async function addressOf(file: Blob): Promise<string> {
   const url = URL.createObjectURL(file)
   try {
-    const picture = await screenPicture(file, await pictureSizeAt(url))
-    if (picture === file) return url
+    const picture = await screenPicture(file, file.size > smallFile ? undefined : await pictureSizeAt(url))
+    if (picture === file) {
+      await pictureSizeAt(url)
+      return url
+    }
     URL.revokeObjectURL(url)
     return URL.createObjectURL(picture)
   } catch (error) {

@@ -11,7 +11,7 @@ class Request {
   onerror = () => {}
   onloadend = () => {}
   open() {}
-  send(_?: Blob) {
+  send() {
     this.status = replies.shift()!
     if (!this.status) this.onerror()
     this.onloadend()
@@ -49,8 +49,7 @@ test.each([
 class SlowRequest extends Request {
   override upload: { onprogress?: (event: object) => void } = {}
   #end?: ReturnType<typeof setTimeout>
-  override send(voice?: Blob) {
-    const { size } = voice!
+  override send({ size } = new Blob()) {
     setTimeout(() => this.upload.onprogress?.({ loaded: size }), 100)
     this.#end = setTimeout(() => super.send(), size / 10)
   }
