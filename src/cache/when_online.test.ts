@@ -6,7 +6,8 @@ import { isUnanswered } from '../net/response/failure_code'
 import { newPhone, signIn } from '../testing/account'
 import { useOwnClock } from '../testing/clock'
 import { FakeServer } from '../testing/fake_server'
-import { whenOnlineAgain } from './when_online'
+import { pause } from '../utils/pause'
+import { lookUp, whenOnlineAgain } from './when_online'
 
 /** Second by second, since replies are read outside of this clock. */
 async function pass(seconds: number) {
@@ -64,4 +65,33 @@ test('without a connection nothing is asked for; the next one is told of at once
   eventBus.fire(new PushConnectedEvent())
   await pass(1)
   expect([isKnown, times]).toEqual([true, [0, 60]])
+})
+
+test.each([
+  ['comes soon is the result', 0, 0, true],
+  ['can only be had once the server is reached again is told then', 1, 0, undefined],
+  ['takes long is told late', 0, 20, undefined],
+])('an answer about a lost request that %s', async (_, lost, seconds, result) => {
+  eventBus.fire(new PushConnectedEvent())
+  await pass(1)
+  losses = lost
+  const take = vi.fn<(answer: unknown, isLate: boolean) => boolean>(() => true)
+  const asking = lookUp(async () => {
+    await pause(1000 * seconds)
+    return HttpApi.getUserSpeakers({ page: 1 })
+  }, take)
+  await pass(30)
+  expect(await asking).toBe(result)
+  expect(take.mock.calls.map(([, isLate]) => isLate)).toEqual([!result])
+})
+
+test('nobody who has signed in since is told of it', async () => {
+  losses = 1
+  const take = vi.fn<() => void>()
+  void lookUp(() => HttpApi.getUserSpeakers({ page: 1 }), take)
+  await pass(1)
+  await signIn('other')
+  eventBus.fire(new PushConnectedEvent())
+  await pass(1)
+  expect([take.mock.calls, times]).toEqual([[], [0]])
 })

@@ -1,5 +1,5 @@
 // The screens on which a verification code allows a change of the account.
-import { lookUp } from '../../../../cache/when_online'
+import { lookUp, waitBriefly } from '../../../../cache/when_online'
 import { saveLoginUser } from '../../../../manager/login_user'
 import { account } from '../../../../model/account'
 import { appNavigator } from '../../../../navigation/navigator'
@@ -186,7 +186,7 @@ export class ChangePhoneNumberPageState extends CodeFormState<ArgsOf<'/change_ph
       const info = await HttpApi.getUserLoginInfo()
       return info.code === 0 && info.phoneNumber === phoneNumber
     }
-    const isChanged = reply.code === 0 || (this.#isUnsure && (await holds()))
+    const isChanged = reply.code === 0 || (this.#isUnsure && (await waitBriefly(holds())))
     if (!isSameAccount()) return true
     if (!isChanged) {
       showErrorSnackBar(reply.msg)
