@@ -6,6 +6,7 @@ import { stopwatch } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
 import { isLost, isUnanswered } from '../net/response/failure_code'
+import { showToast } from '../utils/message'
 import type { OwnChanges } from '../utils/own_changes'
 import { pause } from '../utils/pause'
 import { Watchers } from '../utils/watchers'
@@ -87,6 +88,31 @@ export function whenOnlineAgain(work: () => unknown): () => void {
   }
 }
 
+/**
+ * Asks for what a screen shows. If the server can't be reached, it is asked again whenever it can be, until it has
+ * answered, as long as that is wanted. The user is told of that once, and of a refusal.
+ */
+export async function learn<View>(
+  isWanted: () => boolean,
+  ask: () => Promise<Reply<View>>,
+  take: (reply: View) => unknown,
+  tell = ({ msg }: BaseResponse): unknown => showToast(msg),
+) {
+  const attempt = async (isRepeat = false) => {
+    const reply = await ask()
+    if (!isWanted()) return
+    if (reply.code === 0) {
+      await take(reply as View)
+      return
+    }
+    const isUnknown = isUnanswered(reply)
+    if (isUnknown) repeatWhenOnline()
+    if (!isUnknown || !isRepeat) tell(reply as BaseResponse)
+  }
+  const repeatWhenOnline = whenOnlineAgain(() => isWanted() && attempt(true))
+  await attempt()
+}
+
 /** In milliseconds: the user waits for it, after a request that has had its time. */
 const longestLookUp = 3000
 
@@ -102,20 +128,29 @@ export const waitBriefly = <Told>(told: Promise<Told>): Promise<Told | void> =>
 export async function lookUp<Answer extends { code: number }, Result>(
   ask: () => Promise<Answer>,
   take: (answer: Answer, isLate: boolean) => Result,
-): Promise<Awaited<Result> | undefined> {
+): Promise<Result | undefined> {
   const isSameAccount = account.watch()
   let isLate = false
-  const look = async () => {
+  let isKnown = false
+  const attempt = async () => {
     const answer = await ask()
-    if (!isSameAccount()) return undefined
-    if (!isUnanswered(answer)) return take(answer, isLate)
-    lookWhenOnline()
-    return undefined
+    if (!isSameAccount() || isKnown) return undefined
+    if (isUnanswered(answer)) {
+      lookWhenOnline()
+      return undefined
+    }
+    isKnown = true
+    return take(answer, isLate)
+  }
+  const look = async () => {
+    const soon = await waitBriefly(attempt().then(result => ({ result })))
+    isLate = true
+    // The user may be about to try again, and one request that hangs says nothing about the next.
+    if (!soon && isSameAccount()) void attempt()
+    return soon?.result
   }
   const lookWhenOnline = whenOnlineAgain(look)
-  const result = await waitBriefly(look())
-  isLate = true
-  return result ?? undefined
+  return look()
 }
 
 /** For a request of which nothing tells later whether it was done: after a lost reply the user reads that it may be. */

@@ -1,4 +1,4 @@
-import { perhapsDone } from '../../../cache/when_online'
+import { learn, perhapsDone } from '../../../cache/when_online'
 import { account } from '../../../model/account'
 import type { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
@@ -17,11 +17,14 @@ abstract class RecommendationsState extends PageState {
   @state accessor isLoading = false
 
   override initState() {
-    void runBusy(this, 'isLoading', async () => {
-      const reply = await HttpApi.getRecommendUsers()
-      if (reply.code === 0) this.users = reply.users
-      else if (this.mounted) showToast('获取推荐用户失败')
-    })
+    const load = () =>
+      learn(
+        () => this.mounted,
+        () => HttpApi.getRecommendUsers(),
+        ({ users }) => (this.users = users),
+        () => showToast('获取推荐用户失败'),
+      )
+    void runBusy(this, 'isLoading', load)
   }
 }
 

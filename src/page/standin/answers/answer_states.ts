@@ -1,4 +1,4 @@
-import { whenOnlineAgain } from '../../../cache/when_online'
+import { learn } from '../../../cache/when_online'
 import {
   AIStandInSettingCheckKeyContentResultEvent,
   SetAIStandInSettingsResultEvent,
@@ -12,7 +12,6 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { isUnanswered } from '../../../net/response/failure_code'
 import { showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { resultOf } from '../job_outcome'
@@ -33,9 +32,6 @@ abstract class AnswersState<Args> extends PageState<Args> {
   @state accessor isChecking = false
   @state accessor isSubmitting = false
   readonly #check = new ResultWait(this, AIStandInSettingCheckKeyContentResultEvent)
-  readonly #loadWhenOnline = whenOnlineAgain(
-    () => this.mounted && this.loadAIStandInSettingQuestions({ isRepeat: true }),
-  )
 
   /** That of the category on screen. */
   abstract get answer(): CategoryAnswer | undefined
@@ -47,16 +43,17 @@ abstract class AnswersState<Args> extends PageState<Args> {
     void this.loadAIStandInSettingQuestions()
   }
 
-  async loadAIStandInSettingQuestions({ isRepeat = false } = {}) {
-    const reply = await HttpApi.getStandInSettingQuestions()
-    if (reply.code !== 0) {
-      if (isUnanswered(reply)) this.#loadWhenOnline()
-      if (!isRepeat || !isUnanswered(reply)) showToast(reply.msg)
-      return
-    }
-    this.standIn = reply.settings
-    const earlier = this.standIn?.infos
-    this.answers = reply.questions.map(category => new CategoryAnswer(category, earlier?.get(category.key)))
+  loadAIStandInSettingQuestions() {
+    const ask = () => HttpApi.getStandInSettingQuestions()
+    return learn(
+      () => this.mounted,
+      ask,
+      ({ settings, questions }) => {
+        this.standIn = settings
+        const earlier = settings?.infos
+        this.answers = questions.map(category => new CategoryAnswer(category, earlier?.get(category.key)))
+      },
+    )
   }
 
   /** The main button. */

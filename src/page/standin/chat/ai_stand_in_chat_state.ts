@@ -1,4 +1,4 @@
-import { lookUp, whenOnlineAgain } from '../../../cache/when_online'
+import { learn, lookUp } from '../../../cache/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInChatAutoReplyResultEvent,
@@ -19,7 +19,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { FailureCode, isLost, isUnanswered } from '../../../net/response/failure_code'
+import { FailureCode, isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { voicePlayId } from '../../../widget/chat/chat_kinds'
 import type { EndListHandle } from '../../../widget/chat/end_list'
@@ -42,9 +42,6 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   readonly #earlyAnswers: AIStandInChatAutoReplyResult[] = []
   #playTimer: ReturnType<typeof setTimeout> | undefined
   #isCovered = false
-  readonly #loadWhenOnline = whenOnlineAgain(
-    () => this.mounted && this.getLatestAIStandInSession({ isRepeat: true }),
-  )
 
   override initState() {
     super.initState()
@@ -97,22 +94,21 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
     return ((this.talk?.isOwnStandIn && account.loginUser) || this.args.chatUser).displayName
   }
 
-  async getLatestAIStandInSession({ isRepeat = false } = {}) {
+  getLatestAIStandInSession() {
     const { chatUser, sessionId } = this.args
-    const reply = await (this.isLive
-      ? HttpApi.getLatestAIStandInSession({ aiStandInUserId: chatUser.id })
-      : HttpApi.getAIStandInSession({ sessionId }))
-    if (!this.mounted || this.talk) return
-    if (reply.code !== 0) {
-      if (isUnanswered(reply)) this.#loadWhenOnline()
-      if (!isRepeat || !isUnanswered(reply)) showToast(reply.msg)
-      return
-    }
-    const { name, selectedImageLarge, descAudio, session } = reply
-    Object.assign(this, { aiStandInName: name, selectedImageLarge, descAudio })
-    this.talk = new Talk(session, account.loginUser?.id)
-    for (const answer of this.#earlyAnswers.splice(0)) this.#takeAnswer(answer)
-    this.#playSoon(this.talk.firstToPlay(descAudio?.id))
+    return learn(
+      () => this.mounted && !this.talk,
+      () =>
+        this.isLive
+          ? HttpApi.getLatestAIStandInSession({ aiStandInUserId: chatUser.id })
+          : HttpApi.getAIStandInSession({ sessionId }),
+      ({ name, selectedImageLarge, descAudio, session }) => {
+        Object.assign(this, { aiStandInName: name, selectedImageLarge, descAudio })
+        this.talk = new Talk(session, account.loginUser?.id)
+        for (const answer of this.#earlyAnswers.splice(0)) this.#takeAnswer(answer)
+        this.#playSoon(this.talk.firstToPlay(descAudio?.id))
+      },
+    )
   }
 
   async checkIsSetAIStandInSetting() {

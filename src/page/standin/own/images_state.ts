@@ -1,3 +1,4 @@
+import { learn } from '../../../cache/when_online'
 import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
 import { ResultWait } from '../../../manager/result_wait'
 import { savePicture } from '../../../manager/save_to_gallery'
@@ -27,11 +28,15 @@ export class AIStandInSettingImagesPageState extends PageState {
     this.pop()
   }
 
-  async getAIStandInSettings() {
-    const reply = await HttpApi.getAIStandInSettingDetail()
-    if (reply.code !== 0) return showToast(reply.msg)
-    this.settings = reply.settings
-    this.#selectUsed()
+  getAIStandInSettings() {
+    return learn(
+      () => this.mounted && !this.settings,
+      () => HttpApi.getAIStandInSettingDetail(),
+      ({ settings }) => {
+        this.settings = settings
+        this.#selectUsed()
+      },
+    )
   }
 
   createAIStandInSettingImage() {

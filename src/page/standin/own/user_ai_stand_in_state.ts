@@ -1,3 +1,4 @@
+import { learn } from '../../../cache/when_online'
 import {
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
@@ -8,7 +9,6 @@ import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
-import { showToast } from '../../../utils/message'
 import { PreferenceData } from '../../../utils/preferences'
 import { runBusy } from '../../../utils/run_busy'
 import { resultOf } from '../job_outcome'
@@ -27,12 +27,18 @@ export class UserAIStandInPageState extends PageState {
     void this.getAIStandInSettings()
   }
 
-  async getAIStandInSettings() {
-    const reply = await HttpApi.getAIStandInSettingDetail()
-    if (reply.code !== 0) return showToast(reply.msg)
-    this.settings = reply.settings
-    // Also when the screen has been left by then.
-    PreferenceData.askForReviewIn(reviewDelay)
+  getAIStandInSettings() {
+    const ask = async () => {
+      const reply = await HttpApi.getAIStandInSettingDetail()
+      // Also when the screen has been left by then.
+      if (reply.code === 0) PreferenceData.askForReviewIn(reviewDelay)
+      return reply
+    }
+    return learn(
+      () => this.mounted,
+      ask,
+      ({ settings }) => (this.settings = settings),
+    )
   }
 
   /** As the next one, it only shows that the server is at work: what comes of it is heard wherever the user is. */

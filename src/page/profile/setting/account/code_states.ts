@@ -1,5 +1,5 @@
 // The screens on which a verification code allows a change of the account.
-import { lookUp, waitBriefly } from '../../../../cache/when_online'
+import { hearReturn, lookUp, waitBriefly } from '../../../../cache/when_online'
 import { saveLoginUser } from '../../../../manager/login_user'
 import { account } from '../../../../model/account'
 import { appNavigator } from '../../../../navigation/navigator'
@@ -45,6 +45,7 @@ export abstract class IdentityCheckState extends CodeFormState {
 
   override initState() {
     void this.bindings()
+    this.endWith(hearReturn(() => void this.bindings()))
   }
 
   /** Asks the server until it has told them once. Gives the failure when no code can be sent. */

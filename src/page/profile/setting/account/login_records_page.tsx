@@ -1,3 +1,4 @@
+import { hearReturn } from '../../../../cache/when_online'
 import type { LoginRecord } from '../../../../model/login_record'
 import { appNavigator } from '../../../../navigation/navigator'
 import { page, PageState, state } from '../../../../navigation/page_state'
@@ -40,6 +41,7 @@ class LoginRecordsPageState extends PageState {
 
   override initState() {
     void this.loadData()
+    this.endWith(hearReturn(() => void (this.isLoaded || this.loadData())))
   }
 
   async loadData() {
