@@ -16,23 +16,26 @@ interface Letters {
   noMoreData: boolean
 }
 
-const listOf = (source: PageSource<string>, asksPastEnd = false) =>
-  new PagedList({ mounted: true, redraw() {} }, { source, idOf: letter => letter, asksPastEnd })
+const listOf = (source: PageSource<string>, asksPastEnd = false, tell?: (text: string) => void) =>
+  new PagedList({ mounted: true, redraw() {} }, { source, idOf: letter => letter, asksPastEnd, tell })
 
 /** A list whose requests wait until the test answers them. */
 function waitingList(asksPastEnd = false) {
   const asked: { cursor: string; answer: (reply: object) => void }[] = []
   const request = (cursor: string) =>
     new Promise<Reply<Letters>>(answer => asked.push({ cursor, answer: answer as never }))
+  const said: string[] = []
   const list = listOf(
     byScore(request, reply => reply.letters.split('')),
     asksPastEnd,
+    text => said.push(text),
   )
   const answer = async (index: number, reply: string | object) => {
     asked[index]!.answer(typeof reply === 'string' ? { code: 0, letters: reply, lastScore: reply } : reply)
     await new Promise(setImmediate)
   }
-  return { list, answer, cursors: () => asked.map(({ cursor }) => cursor), shown: () => list.items.join('') }
+  const cursors = () => asked.map(({ cursor }) => cursor)
+  return { list, answer, cursors, shown: () => list.items.join(''), said }
 }
 
 beforeEach(() => newPhone())
@@ -149,15 +152,18 @@ test('a list that couldn’t be renewed is renewed when the connection returns, 
 })
 
 test('a list without a row asks again by itself when the connection returns, and only then', async () => {
-  const { list, answer, cursors, shown } = waitingList()
+  const { list, answer, cursors, shown, said } = waitingList()
   void list.loadMore()
   await answer(0, new BaseResponse(1000, '断开'))
   await reconnect()
-  await answer(1, 'ab')
-  void list.loadMore()
-  await answer(2, new BaseResponse(1000, '断开'))
+  await answer(1, new BaseResponse(1001, '还是断开'))
   await reconnect()
-  expect([cursors(), shown()]).toEqual([['', '', 'ab'], 'ab'])
+  await answer(2, 'ab')
+  void list.loadMore()
+  await answer(3, new BaseResponse(1000, '又断开'))
+  await reconnect()
+  expect([cursors(), shown()]).toEqual([['', '', '', 'ab'], 'ab'])
+  expect(said).toEqual(['断开', '又断开'])
 
   const refused = waitingList()
   void refused.list.loadMore()

@@ -16,6 +16,8 @@ interface PagedListOptions<Item> {
   /** Hears a page as it arrives, before the screen is drawn. */
   onPage?: (items: Item[], isFirst: boolean) => void
   onFailure?: (reply: BaseResponse) => void
+  /** Says why a page hasn't come, but not of a repeat that nobody has asked for. */
+  tell?: (text: string) => void
   /** The end is shown, but scrolling to it asks for more all the same. */
   asksPastEnd?: boolean
 }
@@ -37,8 +39,8 @@ export class PagedList<Item> {
   /** Otherwise a list asks again when it is scrolled. An empty one has nothing to scroll. */
   readonly #repeatWhenOnline = whenOnlineAgain(() => {
     if (!this.screen.mounted) return
-    if (this.#isOutdated) void this.renew()
-    else if (this.items.length === 0) void this.loadMore()
+    if (this.#isOutdated) void this.renew({ isRepeat: true })
+    else if (this.items.length === 0) void this.loadMore({ isRepeat: true })
   })
 
   constructor(
@@ -52,10 +54,10 @@ export class PagedList<Item> {
   }
 
   /** Loads the next page, which is the first at the beginning and the same again after a failure. */
-  async loadMore() {
+  async loadMore({ isRepeat = false } = {}) {
     if (this.isLoading || (this.noMoreData && !this.options.asksPastEnd)) return
     const isFirst = !this.#next
-    await this.#load(this.#next ?? firstPages(this.items.length, this.options.source), isFirst)
+    await this.#load(this.#next ?? firstPages(this.items.length, this.options.source), isFirst, isRepeat)
   }
 
   /** For the view: the user has scrolled or dragged near the end. */
@@ -67,18 +69,18 @@ export class PagedList<Item> {
    * Loads the first page again; a page that is on its way is dropped. The old items stay until the new ones come. If
    * they don't, the list goes on from the old ones, and one that was complete is next loaded as far as it is shown.
    */
-  async refresh(source = this.options.source): Promise<void> {
+  async refresh(source = this.options.source, isRepeat = false): Promise<void> {
     this.#restarts++
     if (this.noMoreData) this.#next = undefined
     this.#quietUntil = 0
     this.noMoreData = false
-    await this.#load(source, true)
+    await this.#load(source, true, isRepeat)
   }
 
   /** As `refresh`, for what has changed on another screen: the list stays as long as it is. */
-  renew(): Promise<void> {
+  renew({ isRepeat = false } = {}): Promise<void> {
     this.#isOutdated = true
-    return this.refresh(firstPages(this.items.length, this.options.source))
+    return this.refresh(firstPages(this.items.length, this.options.source), isRepeat)
   }
 
   /** As `refresh`, for another filter or keyword: the list is emptied at once. */
@@ -101,7 +103,7 @@ export class PagedList<Item> {
     this.screen.redraw()
   }
 
-  async #load(source: PageSource<Item>, isFirst: boolean) {
+  async #load(source: PageSource<Item>, isFirst: boolean, isRepeat: boolean) {
     const restarts = this.#restarts
     const isSameAccount = account.watch()
     const isWanted = () => restarts === this.#restarts && this.screen.mounted && isSameAccount()
@@ -110,7 +112,7 @@ export class PagedList<Item> {
     try {
       const page = await source().catch(unreadable)
       if (!isWanted()) return
-      if (page instanceof BaseResponse) this.#fail(page)
+      if (page instanceof BaseResponse) this.#fail(page, isRepeat)
       else this.#take(page, isFirst)
       if (this.failure || this.noMoreData) this.#quietUntil = performance.now() + askAgainAfter
     } finally {
@@ -132,11 +134,12 @@ export class PagedList<Item> {
     onPage?.(added, isFirst)
   }
 
-  #fail(reply: BaseResponse) {
+  #fail(reply: BaseResponse, isRepeat: boolean) {
     this.failure = reply
     // What the server has refused, it would refuse at every return of the user.
     if (isUnanswered(reply) && (this.items.length === 0 || this.#isOutdated)) this.#repeatWhenOnline()
     this.options.onFailure?.(reply)
+    if (!isRepeat || !isUnanswered(reply)) this.options.tell?.(reply.msg)
   }
 }
 

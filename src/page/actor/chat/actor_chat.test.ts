@@ -133,6 +133,9 @@ test.each([HttpErrorResponse.network, HttpErrorResponse.unexpected])(
     const [pulled, written, left] = [await open(), await open(), await open()]
     await written.sender.addTextChat('在吗')
     expect(shown(written)).toBe('Failed')
+    // What is asked for again by itself fails silently.
+    eventBus.fire(new PushConnectedEvent())
+    await settle()
     answers[latestSession] = session
     await pulled.history.loadPreviousList()
     expect(shown(pulled)).toBe('1')

@@ -33,7 +33,9 @@ export class ActorHistory {
   readonly #writtenIds = new Set<string>()
   #opening: Promise<void> | undefined
   readonly #refreshWhenOnline = whenOnlineAgain(() => this.screen.mounted && this.refresh())
-  readonly #openWhenOnline = whenOnlineAgain(() => this.screen.mounted && this.getLatestActorSession())
+  readonly #openWhenOnline = whenOnlineAgain(
+    () => this.screen.mounted && this.getLatestActorSession({ isRepeat: true }),
+  )
 
   constructor(
     private readonly screen: ActorChatScreen,
@@ -45,18 +47,18 @@ export class ActorHistory {
   }
 
   /** Goes on with the latest session, or starts the first. Whoever asks meanwhile waits for the same. */
-  getLatestActorSession(): Promise<void> {
-    return (this.#opening ??= this.#open().finally(() => (this.#opening = undefined)))
+  getLatestActorSession({ isRepeat = false } = {}): Promise<void> {
+    return (this.#opening ??= this.#open(isRepeat).finally(() => (this.#opening = undefined)))
   }
 
-  async #open(): Promise<void> {
+  async #open(isRepeat: boolean): Promise<void> {
     const { session, actorId } = this
     const ask = () => HttpApi.getLatestActorSession({ actorId })
     let reply = await ask()
     // A server that is in trouble for a moment refuses, too: only who has no session hears that twice.
     if (!session && reply.code !== 0 && !isUnanswered(reply)) reply = await ask()
     // The user may have begun a new one meanwhile, which is the latest now.
-    if (session !== this.session) return this.#open()
+    if (session !== this.session) return this.#open(isRepeat)
     if (reply.code === 0) {
       // An earlier request for a new one can have been done, though its reply was lost.
       if (session && session.id !== reply.session.id) this.#begin(reply.session)
@@ -66,7 +68,7 @@ export class ActorHistory {
       const isUnknown = isUnanswered(reply)
       if (isUnknown) this.#openWhenOnline()
       if (session) return
-      if (isUnknown) return this.#tellNoSession()
+      if (isUnknown) return isRepeat ? undefined : this.#tellNoSession()
       // A voice may still wait for the first one when the chat has been left.
       if (!(await this.createActorSession())) return
     }

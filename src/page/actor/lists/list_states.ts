@@ -20,7 +20,7 @@ const pagedList = <View, Item extends { id: string }>(
     source: byPageNumber(size, request, itemsOf),
     idOf: item => item.id,
     onPage,
-    onFailure: reply => showErrorSnackBar(reply.msg),
+    tell: showErrorSnackBar,
     asksPastEnd: true,
   })
 

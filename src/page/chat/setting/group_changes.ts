@@ -50,23 +50,29 @@ export const storeFields = (chatGroup: ChatGroup, fields: Partial<ChatGroup>) =>
 
 /**
  * Sends new texts of a group, which its screens show from now on; a refusal takes them back. `confirmed` reads what is
- * to be stored.
+ * to be stored, where that isn't a text of its own.
  */
 export const saveFields = <View>(
   chatGroup: ChatGroup,
   fields: Partial<ChatGroup>,
   request: () => Promise<Reply<View>>,
-  confirmed: (reply: View) => Partial<ChatGroup> = () => fields,
+  confirmed?: (reply: View) => Partial<ChatGroup>,
 ) =>
   groupEdits.save(chatGroup.id, fields, async () => {
     const keys = Object.keys(fields) as (keyof ChatGroup)[]
     const isDone = (group: ChatGroup) => keys.every(key => group[key] === fields[key])
-    const find = groupOnce(chatGroup, isDone)
+    const before = (await ChatGroupCache.queryById(chatGroup.id)) ?? chatGroup
     // An earlier try, whose reply was lost, may have got there: what is sent twice is announced twice.
-    const earlier = isDone(chatGroup) ? undefined : await find()
-    const reply = earlier ?? (await replyOrPush(request(), find))
+    const isSent = !isDone(chatGroup) && isDone(before)
+    const reply = isSent ? before : await replyOrPush(request(), groupOnce(chatGroup, isDone))
     if (reply instanceof ChatGroup) return new BaseResponse(0, '') as Reply<View>
-    if (reply.code === 0) await storeFields(chatGroup, confirmed(reply as View))
+    if (reply.code !== 0) return reply
+    if (confirmed) await storeFields(chatGroup, confirmed(reply as View))
+    else {
+      // The push of what somebody else has written since may have overtaken the reply.
+      const isLatest = (group: ChatGroup) => keys.every(key => group[key] === before[key])
+      await changeGroup(chatGroup, { apply: group => isLatest(group) && Object.assign(group, fields) })
+    }
     return reply
   })
 

@@ -134,6 +134,20 @@ test('a new name stands in the settings while it is being saved, and a refusal t
   await expect.poll(() => settings.session.chatGroup!.name).toBe('家')
 })
 
+test('a name that somebody else has given since stays, though the reply to one’s own comes later', async () => {
+  await tell({ name: '家' })
+  let confirm: (() => void) | undefined
+  answerRequests({ '/chat_group/set_name': () => new Promise(resolve => (confirm = () => resolve({}))) })
+  const editor = open(new SetChatGroupNamePageState(), { chatGroup: groupOf() })
+  editor.text = '读书会'
+  const saving = editor.finish()
+  await expect.poll(() => confirm).toBeDefined()
+  await tell({ name: '茶馆' })
+  confirm!()
+  await saving
+  expect((await stored())!.name).toBe('茶馆')
+})
+
 test('an announcement that got there without a reply isn’t published again, unless it is opened anew', async () => {
   await tell({})
   const asked = answerRequests({ '/chat_group/set_announcement': HttpErrorResponse.network })

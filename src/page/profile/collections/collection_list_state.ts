@@ -36,7 +36,7 @@ export class CollectionListPageState extends PageState {
       reply => entriesOf(reply).map(entry => this.#shown(entry) ?? entry),
     ),
     idOf: entry => entry.id,
-    onFailure: ({ msg }) => showErrorSnackBar(msg),
+    tell: showErrorSnackBar,
   })
 
   #isRemoving = false

@@ -32,7 +32,7 @@ function historyPage({ request, ownerOf, icon: Icon }: History) {
         reply => reply.sessions,
       ),
       idOf: ({ id }) => id,
-      onFailure: ({ msg }) => showToast(msg),
+      tell: showToast,
     })
 
     override initState() {
