@@ -112,7 +112,7 @@ test('the back button calls off a screen that is still being fetched, also above
   expect([navigator.open.length, history.state?.depth ?? 0]).toEqual([1, 0])
 })
 
-test('the second tap of a double tap does nothing on the screen that the first has opened or uncovered', async () => {
+test('a tap that was meant for the screen before does nothing on the one that has opened or been uncovered', async () => {
   document.body.innerHTML = '<div id="app"></div>'
   const navigator = new AppNavigator()
   let taps = 0
@@ -121,10 +121,12 @@ test('the second tap of a double tap does nothing on the screen that the first h
   ))
   render(<NavigatorView navigator={navigator} />, document.getElementById('app')!)
   const { instant } = routeKinds
-  const tap = (clientX = 100) => {
+  const tap = (clientX = 100, timeStamp = performance.now()) => {
     const target = [...document.querySelectorAll('section:not([inert]) button')].at(-1)!
-    for (const type of ['pointerdown', 'click'])
-      target.dispatchEvent(new PointerEvent(type, { bubbles: true, detail: 1, clientX, clientY: 100 }))
+    for (const type of ['pointerdown', 'click']) {
+      const event = new PointerEvent(type, { bubbles: true, detail: 1, clientX, clientY: 100 })
+      target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }))
+    }
     return taps
   }
   const shown = (count: number) => expect.poll(() => document.querySelectorAll('section').length).toBe(count)
@@ -140,6 +142,11 @@ test('the second tap of a double tap does nothing on the screen that the first h
   // Whoever taps slowly means what he sees.
   void navigator.show(Button, undefined, instant)
   await expect.poll(() => tap()).toBe(6)
+  // Unless the page was too busy to show it.
+  const before = performance.now()
+  navigator.pop()
+  await shown(1)
+  expect([tap(300, before), tap(300)]).toEqual([6, 7])
 })
 
 test('a barrier closes its dialog only for a touch that began on it', async () => {

@@ -61,7 +61,7 @@ function RouteView({ navigator, route, above, taps }: RouteViewProps) {
   const shade = useRef<HTMLDivElement>(null)
   /**
    * Where the last touch of this route began. A finger that was down before the route opened taps nothing in it, nor
-   * does the second tap of a double tap.
+   * does a tap that was meant for the one before.
    */
   const pressed = useRef<EventTarget | null>(null)
   const redraw = useRedraw()
@@ -88,6 +88,9 @@ function RouteView({ navigator, route, above, taps }: RouteViewProps) {
   const comeIn = (time?: number) => void play(true, time).then(() => settle(true))
 
   useLayoutEffect(() => comeIn(), [])
+  useLayoutEffect(() => {
+    if (isTop) taps.screenChanged()
+  }, [isTop])
   useEffect(() => {
     if (kind.transition !== 'side') return
     const canLeave = () => route === navigator.top && route !== navigator.open[0]
