@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { MQTTMessageType } from '../src/model/push_message'
 import { button, conversationRow, homeBar, says, signIn, useApp } from './app'
@@ -164,6 +164,39 @@ test('one window at a time shows the app', async () => {
   await expect.poll(async () => (await shown()).filter(Boolean)).toHaveLength(1)
   await button(page, '在这里使用').tap()
   await expect.poll(shown).toEqual([1, 0, 0])
+})
+
+/** Where a tap on a notification leads. A browser shows a window only after a real one: here it's only named. */
+const wayFromNotice = (context: BrowserContext) =>
+  context.serviceWorkers()[0]!.evaluate(async () => {
+    const worker = self as unknown as ServiceWorkerGlobalScope
+    await worker.registration.showNotification('zelmar')
+    const [notification] = await worker.registration.getNotifications()
+    return new Promise<string>(resolve => {
+      WindowClient.prototype.focus = async function () {
+        resolve(new URL(this.url).search)
+        return this
+      }
+      Clients.prototype.openWindow = async () => {
+        resolve('a new window')
+        return null
+      }
+      worker.dispatchEvent(new NotificationEvent('notificationclick', { notification: notification! }))
+    })
+  })
+
+test('a tap on a notification leads to the window that shows the app, or to a new one', async () => {
+  const { page, context } = await app.newUser()
+  const leadsTo = (place: string) => expect.poll(() => wayFromNotice(context)).toBe(place)
+  const later = await context.newPage()
+  await later.goto(`${app.url}/?later`)
+  await homeBar(later).waitFor()
+  await leadsTo('?later')
+  await button(page, '在这里使用').tap()
+  await button(later, '在这里使用').waitFor()
+  await leadsTo('')
+  await page.close()
+  await leadsTo('a new window')
 })
 
 test('a sign-in that the server no longer accepts leads back to the sign-in page', async () => {

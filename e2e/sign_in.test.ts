@@ -133,7 +133,9 @@ test('the sign-in page fits a low window, stays put under the keyboard, and can 
 })
 
 test('the sandbox’s account chooser reaches an app of another origin', async () => {
-  const { page } = await app.openPhone()
+  const page = await app.browser.newPage()
+  // The app itself would still be starting: what it is told while the new window holds it up ends in an error.
+  await page.goto(`${app.url}/user_agreement.html`)
   const address = `${app.url.replace('127.0.0.1', 'localhost')}/login/choose_account?origin=${app.url}`
   const heard = page.evaluate(url => {
     open(url)

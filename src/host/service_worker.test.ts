@@ -1,18 +1,19 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 test.each([
-  [['/user_agreement.html', '/'], '/'],
-  [['/user_agreement.html'], 'a new window at /'],
-])('with %j open, a tap on a notification leads to %s', async (paths, expected) => {
+  [['an old window', 'the app', 'the user agreement'], 'the app'],
+  [['an old window', 'the user agreement'], 'a new window at /'],
+])('with %j open, a tap on a notification leads to %s', async (windows, expected) => {
   const hearers = new Map<string, (event: unknown) => void>()
   const shown: string[] = []
-  const pages = paths.map(path => ({
-    url: `https://app.example.com${path}`,
-    focus: async () => void shown.push(path),
-  }))
+  const pages = windows.map(id => ({ id, focus: async () => void shown.push(id) }))
   vi.resetModules()
   onTestFinished(() => void vi.unstubAllGlobals())
   vi.stubGlobal('location', new URL('https://app.example.com/service_worker.js'))
+  const held = windows.filter(id => id === 'the app').map(name => ({ name }))
+  vi.stubGlobal('navigator', {
+    locks: { query: async () => ({ held: [{ name: '/assets/app.js' }, ...held] }) },
+  })
   vi.stubGlobal('self', {
     addEventListener: (type: string, hear: (event: unknown) => void) => hearers.set(type, hear),
     clients: {

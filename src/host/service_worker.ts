@@ -14,7 +14,11 @@ self.addEventListener('install', () => void self.skipWaiting())
 self.addEventListener('activate', () => void keepApp().catch(() => {}))
 
 // Each page asks when it opens: it may have been opened before the worker, or around it.
-self.addEventListener('message', event => event.waitUntil(Promise.all([self.clients.claim(), keepApp()])))
+self.addEventListener('message', event => {
+  // Its own id, which no other interface tells a page.
+  event.ports[0]?.postMessage((event.source as Client).id)
+  event.waitUntil(Promise.all([self.clients.claim(), keepApp()]))
+})
 
 self.addEventListener('fetch', event => {
   const { request } = event
@@ -59,7 +63,8 @@ self.addEventListener('notificationclick', event => {
 
 async function showApp() {
   const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
-  // The user agreement is a page of its own.
-  const app = pages.find(({ url }) => new URL(url).pathname === '/')
+  // Not one that another window has replaced, nor the user agreement: only the app in use holds a lock called by its id.
+  const { held = [] } = await navigator.locks.query()
+  const app = pages.find(({ id }) => held.some(({ name }) => name === id))
   await (app ? app.focus() : self.clients.openWindow('/'))
 }

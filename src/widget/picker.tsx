@@ -4,6 +4,8 @@ import styles from './picker.module.css'
 import { whilePresent } from './gestures/while_present'
 
 const itemHeight = 60
+/** So many items on each side of the middle one turn: all that can be seen, and one more. Each makes the wheel open later. */
+const turningReach = 4
 
 interface PickerProps {
   items: ComponentChildren[]
@@ -39,6 +41,7 @@ export function Picker({ items, index, onChange, label }: PickerProps) {
           class={styles.item}
           role="option"
           aria-selected={place === index}
+          data-turns={Math.abs(place - index) <= turningReach}
           onClick={() => wheel.current!.scrollTo({ top: place * itemHeight, behavior: 'smooth' })}
         >
           {item}

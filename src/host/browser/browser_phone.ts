@@ -11,7 +11,6 @@ import { browserViews } from './views'
 /** The phone as a page in its browser reaches it. Databases and settings belong to one window, the newest. */
 export async function openBrowserPhone(): Promise<Phone> {
   const databases = new Databases()
-  void startServiceWorker()
   let isReplaced = false
   // Each window takes it away from the one before.
   const replaced = navigator.locks
@@ -27,6 +26,7 @@ export async function openBrowserPhone(): Promise<Phone> {
       }
       addEventListener('unhandledrejection', passOver, { capture: true })
     })
+  void startServiceWorker(replaced)
   await databases.start().catch((error: unknown) => {
     if (!isReplaced) throw error
   })

@@ -4,14 +4,16 @@ import { ownScript } from './new_build'
 
 /**
  * Private files can be shown, and notifications appear, once this is done. It takes a moment at the very first start;
- * later the page is opened with the worker in place.
+ * later the page is opened with the worker in place. A tap on a notification leads to this window until it's replaced.
  */
-export async function startServiceWorker() {
+export async function startServiceWorker(replaced: Promise<void>) {
   const { serviceWorker } = navigator
   // Tells the worker which build is open: its code stays until this page ends.
   void navigator.locks.request(ownScript(), { mode: 'shared' }, () => new Promise(() => {}))
   await serviceWorker.register(worker, { type: 'module', scope: '/' })
   // After a forced reload, too, the page is without it. It also completes what it keeps for a start without network.
   const { active } = await serviceWorker.ready
-  active?.postMessage('opened')
+  const { port1, port2 } = new MessageChannel()
+  port1.onmessage = ({ data: clientId }) => void navigator.locks.request(clientId as string, () => replaced)
+  active?.postMessage('opened', [port2])
 }
