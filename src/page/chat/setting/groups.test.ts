@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ChatGroupCache, ChatGroupState } from '../../../cache/chat_group_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { NotificationCache } from '../../../cache/notification_cache'
@@ -17,6 +17,7 @@ import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { FailureCode } from '../../../net/response/failure_code'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { play, useOwnClock } from '../../../testing/clock'
 import { hearMessages } from '../../../testing/messages'
 import { startScreen } from '../../../testing/screens'
 import { pause } from '../../../utils/pause'
@@ -174,16 +175,13 @@ test('accepting an old request adds its people, and brings back nothing else of 
   expect([request.isAccept, popped]).toEqual([true, [true]])
 })
 
+const openCard = (chatGroup: ChatGroup) =>
+  open(new ChatGroupDetailDialogState(), { chatGroup, totalMemberCount: 1, message: '', profileId: 'p' })
+
 test.each([false, true])('a scanned group is stored and listed unless joining waits: %s', async isWaiting => {
   const reply = { ...membersReply('a', 'me'), needConfirmInvitation: isWaiting }
   answerRequests({ '/chat_group/join_from_qrcode': reply })
-  const chatGroup = groupOf({ leaderId: 'a', memberIds: ['a'] })
-  const card = open(new ChatGroupDetailDialogState(), {
-    chatGroup,
-    totalMemberCount: 1,
-    message: '',
-    profileId: 'p',
-  })
+  const card = openCard(groupOf({ leaderId: 'a', memberIds: ['a'] }))
   await card.joinChatGroupFromQRCode()
   expect([(await stored())?.memberIds, card.message.includes('进群申请'), popped.length]).toEqual(
     isWaiting ? [undefined, true, 0] : [['a', 'me'], false, 1],
@@ -282,8 +280,14 @@ test('who has left a group learns so, though every reply to it was lost', async 
   await expect.poll(async () => (await stored())?.state).toBe(ChatGroupState.Removed)
 })
 
-const pick = async (picker: SendingPickerState<{ chatGroup: ChatGroup }>, id: string) => {
-  open(picker, { chatGroup: groupOf() }).tap(User.of({ id }))
+const confirmed = groupOf({ leaderId: 'a', needConfirmInvitation: 1 })
+
+const pick = async (
+  picker: SendingPickerState<{ chatGroup: ChatGroup }>,
+  id: string,
+  chatGroup = groupOf(),
+) => {
+  open(picker, { chatGroup }).tap(User.of({ id }))
   await picker.confirm()
 }
 
@@ -308,6 +312,17 @@ test.each<[string, Partial<ChatGroup>, () => Promise<unknown>]>([
   await acting
   expect(said).toEqual([])
   expect(await stored()).toMatchObject(fields)
+})
+
+test.each([
+  ['网络不稳定，邀请可能已送达', () => pick(new AddChatGroupMembersPageState(), 'b', confirmed)],
+  ['网络不稳定，进群申请可能已送达', () => openCard(confirmed).joinChatGroupFromQRCode()],
+])('who must wait for the leader, and gets no reply, reads “%s”', async (text, act) => {
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  answerRequests({})
+  await play(act())
+  expect(said).toEqual([text])
 })
 
 test('notifications are all marked as read, and come in pages that a later one doesn’t shift', async () => {
