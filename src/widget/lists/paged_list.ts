@@ -60,6 +60,12 @@ export class PagedList<Item> {
     await this.#load(this.#next ?? firstPages(this.items.length, this.options.source), isFirst, isRepeat)
   }
 
+  /** Waits no longer for a page that is on its way: the next that is asked for knows more, and may come sooner. */
+  callOff() {
+    this.#restarts++
+    this.isLoading = false
+  }
+
   /** For the view: the user has scrolled or dragged near the end. */
   readonly onNearEnd = () => {
     if (performance.now() >= this.#quietUntil) void this.loadMore()

@@ -230,8 +230,11 @@ test('voices are handed over in the order in which they were spoken, however slo
   answer[1]!()
 })
 
-test('a voice that stands in the topic counts as sent, though the reply was lost', async () => {
+test('a voice that stands in the topic counts as sent, though the reply was lost and a page hangs', async () => {
   await open()
+  answers[pages] = () => new Promise(() => {})
+  await push()
+  answers[pages] = pageAt
   const said = hearMessages()
   const voice = spokenVoice('job', Audio.of({ asrContent: '晚上七点见' }), new Map())
   vi.spyOn(appNavigator, 'show').mockResolvedValue(voice)

@@ -161,6 +161,8 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const earlier = new Set(this.chats.items)
     const reply = await inTurn(session, () => HttpApi.addSessionTopicAIChat(request))
     if (reply && isLost(reply)) {
+      // What is on its way doesn't know of it, and may hang.
+      this.chats.callOff()
       await this.#loadPage()
       const isIt = (chat: Chat) => chat.isSender && chat.audio?.asrContent === audio.asrContent
       if (this.chats.items.some(chat => isIt(chat) && !earlier.has(chat))) return true
