@@ -1,4 +1,5 @@
 import { type CustomTextStyle, TextAlign } from './custom_text_style'
+import { graphemesOf } from './graphemes'
 
 // The one layout of a text over a video: its frame, its raster and its measures all go by it.
 
@@ -24,12 +25,6 @@ function widthOf(text: string, style: CustomTextStyle, fontSize: number): number
   ruler.font = style.fontAt(measuredSize)
   return (ruler.measureText(text).width * fontSize) / measuredSize
 }
-
-let segmenter: Intl.Segmenter | undefined
-
-/** What a reader takes for one character each: an emoji may consist of many. */
-export const graphemesOf = (text: string): string[] =>
-  Array.from((segmenter ??= new Intl.Segmenter('zh')).segment(text), ({ segment }) => segment)
 
 const endsInWord = /[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{Mark}\d']$/u
 const beginsNoLine = /^[\s,.!?;:%)\]，。！？；：、）》」』】”’…]/u

@@ -20,12 +20,8 @@ test('an emoji or a condition counts as one character and is never cut', () => {
     'ab[吃瓜]c',
     'ab[吃瓜]cd',
   ])
-  expect(['a😀b', 'a🇨🇳b', 'a👨‍👩‍👧b', '一二'].map(text => getSubEmojiText(text, 2))).toEqual([
-    'a',
-    'a',
-    'a',
-    '一二',
-  ])
+  const mixed = ['a😀b', 'a🇨🇳b', 'a👨‍👩‍👧b', 'a❤️b', '一二三']
+  expect(mixed.map(text => getSubEmojiText(text, 2))).toEqual(['a', 'a', 'a', 'a', '一二'])
   const emoji = '[哈哈]'.repeat(100)
   expect([shortened(emoji, 100), shortened(`${emoji}[哈哈]`, 100)]).toEqual([emoji, `${emoji}...`])
 })

@@ -1,4 +1,5 @@
 import { EmojiUtil } from '../model/emoji'
+import { graphemesIn } from '../model/graphemes'
 import { StatusUtil } from '../model/status_util'
 
 const tokens = new Set([...EmojiUtil.emojiMap.keys(), ...StatusUtil.statusImages.keys()])
@@ -26,11 +27,14 @@ export function getSubEmojiText(text: string, count: number): string {
   return taken
 }
 
-const segmenter = new Intl.Segmenter()
+/** Two code units of different characters: so most texts are cut without the segmenter. */
+const areApart = /^[^\p{Mark}\p{Format}\p{Surrogate}]{2}$/u
 
 /** A character of several code units that would be cut, as a flag or a family, is left out. */
-const firstUnits = (text: string, count: number) =>
-  text.slice(0, segmenter.segment(text).containing(count)?.index)
+function firstUnits(text: string, count: number): string {
+  const isWhole = areApart.test(text.slice(count - 1, count + 1))
+  return text.slice(0, isWhole ? count : graphemesIn(text).containing(count)?.index)
+}
 
 /** A text of more than `maxLength` visible characters, cut there. */
 export const shortened = (text: string, maxLength: number): string =>

@@ -1,6 +1,7 @@
 // The views of voices and texts. Their colours are properties, which `onLight` sets for a white ground.
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
+import { graphemesIn } from '../../model/graphemes'
 import { formatDuration } from '../../utils/duration_labels'
 import { AudioIconPainter } from '../audio/audio_icon_painter'
 import { FailedMark } from '../chat/chat_bubbles'
@@ -56,8 +57,6 @@ export function AudioPlayerControl({ player, item }: { player: Player; item: Voi
   )
 }
 
-const characters = new Intl.Segmenter()
-
 /** On the screen, the character or emoji that holds the code unit at `index`. An emoji's picture counts as its name. */
 function boxAt(text: HTMLElement, index: number): DOMRect | undefined {
   const nodes = document.createTreeWalker(text, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT)
@@ -66,7 +65,7 @@ function boxAt(text: HTMLElement, index: number): DOMRect | undefined {
     if (rest >= words.length) rest -= words.length
     else if (node instanceof HTMLImageElement) return node.getBoundingClientRect()
     else {
-      const { index: start, segment } = characters.segment(words).containing(rest)!
+      const { index: start, segment } = graphemesIn(words).containing(rest)!
       const range = new Range()
       range.setStart(node, start)
       range.setEnd(node, start + segment.length)

@@ -1,17 +1,15 @@
+import { graphemesOf } from '../../model/graphemes'
 import { withoutBlanks } from '../../utils/without_blanks'
 
 /** What a limit counts: characters as a reader sees them, or UTF-16 code units, of which an emoji takes several. */
 export type LimitUnit = 'characters' | 'codeUnits'
 
-const segmenter = new Intl.Segmenter()
-export const charactersOf = (text: string) => Array.from(segmenter.segment(text), ({ segment }) => segment)
-
-const lengthIn = (unit: LimitUnit, text: string) => (unit === 'codeUnits' ? text : charactersOf(text)).length
+const lengthIn = (unit: LimitUnit, text: string) => (unit === 'codeUnits' ? text : graphemesOf(text)).length
 
 /** The whole characters at the beginning of a text that fit into the limit. */
 function cut(text: string, limit: number, unit: LimitUnit): string {
   let left = limit
-  return charactersOf(text)
+  return graphemesOf(text)
     .filter(character => (left -= unit === 'codeUnits' ? character.length : 1) >= 0)
     .join('')
 }

@@ -1,6 +1,6 @@
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { Language } from '../../../model/enum/named_enums'
-import { charactersOf } from '../../../widget/text/text_limit'
+import { graphemesOf } from '../../../model/graphemes'
 
 /** What a voice must have been given before it can be made. */
 export interface Requirements {
@@ -36,7 +36,7 @@ export const clipsOf = ({ audioResourceList }: AISpeaker) =>
 
 /** Spaces and punctuation count like any other character. */
 export const countAsrContent = (speaker: AISpeaker) =>
-  new Set(clipsOf(speaker).flatMap(({ text }) => charactersOf(text))).size
+  new Set(clipsOf(speaker).flatMap(({ text }) => graphemesOf(text))).size
 
 export const hasFirstClips = ({ audioResourceList: lines }: AISpeaker, { clips }: Requirements) =>
   lines.length > 0 && lines.slice(0, clips).every(({ audio }) => audio)

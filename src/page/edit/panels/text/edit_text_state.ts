@@ -1,7 +1,7 @@
 import { AppTextStyles, type CustomTextStyle, systemFontName } from '../../../../model/custom_text_style'
 import { ResourceState, type TextActionType } from '../../../../model/enum/editor'
 import type { RenderElement } from '../../../../model/render_element'
-import { graphemesOf } from '../../../../model/text_layout'
+import { graphemesOf } from '../../../../model/graphemes'
 import { PageState, state } from '../../../../navigation/page_state'
 import { DirectoryInfo } from '../../../../utils/directory_info'
 import { PreferenceData } from '../../../../utils/preferences'
