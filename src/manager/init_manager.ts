@@ -1,6 +1,7 @@
 import { ChatGroupRemarkCache } from '../cache/chat_group_remark_cache'
 import { DatabaseManager } from '../cache/database_manager'
 import { UserRemarkCache } from '../cache/user_remark_cache'
+import { lookUp } from '../cache/when_online'
 import { HttpApi } from '../net/http_api'
 import { isTokenInvalid, Network } from '../net/network'
 import { DeviceInfo } from '../utils/device_info'
@@ -50,10 +51,25 @@ async function loadNames() {
 
 /** Only a clear no of the server ends the sign-in; without an answer the user goes on with what the phone holds. */
 async function isSignInRefused(): Promise<boolean> {
-  if (!Network.isNetworkAvailable()) return false
-  const reply = await Promise.race([HttpApi.autoLogin(), pause(longestAutoLogin)])
-  if (reply?.code === 0) PreferenceData.isPerhapsClosed.reset()
-  if (!reply || !isTokenInvalid(reply)) return false
-  await leaveEndedSession()
-  return true
+  const reply =
+    Network.isNetworkAvailable() && (await Promise.race([HttpApi.autoLogin(), pause(longestAutoLogin)]))
+  if (reply && isTokenInvalid(reply)) {
+    await leaveEndedSession()
+    return true
+  }
+  learnWhetherOpen()
+  return false
+}
+
+/**
+ * An account that was asked to close, without a reply, is open if the server still takes its token. Otherwise another
+ * phone that takes over some day would seem to have closed it, which deletes its messages here.
+ */
+function learnWhetherOpen() {
+  const { isPerhapsClosed } = PreferenceData
+  if (!isPerhapsClosed.getValue()) return
+  void lookUp(
+    () => HttpApi.check(),
+    ({ code }) => code === 0 && isPerhapsClosed.reset(),
+  )
 }

@@ -54,6 +54,15 @@ test('a start with a sign-in that the server has ended says so once, and leads t
   expect([account.loginUser, said]).toEqual([undefined, ['登录过期']])
 })
 
+test('an account that was to be closed counts as open once the server takes its token, if only after the start', async () => {
+  PreferenceData.isPerhapsClosed.setVal(true)
+  phone.setOnline(false)
+  expect(await toNextPageRouteName()).toBe('/home')
+  expect(PreferenceData.isPerhapsClosed.getValue()).toBe(true)
+  phone.setOnline(true)
+  await soon(() => expect(PreferenceData.isPerhapsClosed.getValue()).toBe(false))
+})
+
 test('an error is reported once in a row, and cut to what the server takes', async () => {
   const long = 'x'.repeat(501)
   for (const text of ['a', 'a', 'b', 'a', long]) await ExceptionManager.uploadException(text)
