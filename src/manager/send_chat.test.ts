@@ -72,6 +72,14 @@ test('a reply that is given up changes nothing for a message that the server has
   expect([await states(), shown[0]!.state, said]).toEqual([[ChatDataState.Sent], ChatDataState.Sending, []])
 })
 
+test('a text that waited for hours while the phone slept counts as sent, though its reply was lost', async () => {
+  answerRequests({ '/user/get_publish_permission': HttpErrorResponse.unexpected })
+  await addTextChat(withLi(), '你好', show)
+  expect(await states()).toEqual([ChatDataState.Failed])
+  await confirmMessage(toLi('copy', { content: '你好', createdAt: nowInSeconds() + 3 * 3600 }))
+  expect(await states()).toEqual([ChatDataState.Sent])
+})
+
 test('a message that is deleted while it is being sent doesn’t come back with the reply', async () => {
   let reply = () => {}
   const waiting = new Promise<void>(resolve => (reply = resolve))

@@ -112,8 +112,10 @@ async function replaceByCopy({ id, sessionId, sessionType }: Chat, copy: Chat, s
   if (sent) eventBus.fire(new ChatEvent(id, sent))
 }
 
-/** How long after its writing a message can reach the server; in seconds. A long video takes its time. */
-const longestDelivery = 3600
+/** How long after its writing a message can reach the server; in seconds. It may wait while the phone sleeps. */
+const longestDelivery = 24 * 3600
+/** In seconds: a phone that was started offline doesn't know yet how wrong its clock is. */
+const largestClockError = 3600
 /** How much later than the push the reply may come; in milliseconds. */
 const longestLag = 10_000
 
@@ -133,8 +135,10 @@ const writtenOf = (chat: Chat) =>
   })
 
 /** Whether the server could have made this copy of a message that was written here. */
-const isCopyOf = (copy: Chat, chat: Chat): boolean =>
-  writtenOf(copy) === writtenOf(chat) && Math.abs(copy.createdAt - chat.createdAt) < longestDelivery
+function isCopyOf(copy: Chat, chat: Chat): boolean {
+  const delay = copy.createdAt - chat.createdAt
+  return writtenOf(copy) === writtenOf(chat) && delay > -largestClockError && delay < longestDelivery
+}
 
 const confirmations = new Turns()
 
