@@ -66,4 +66,10 @@ export class Session extends JsonRecord {
   get isChatGroupAlive(): boolean {
     return this.sessionType !== SessionType.Group || this.chatGroup?.state === 1
   }
+
+  /** Takes over somebody's changed profile. */
+  updateUser(user: SimpleUser) {
+    if (this.chatUser?.id === user.id) this.chatUser = user
+    this.chatGroup?.updateUser(user)
+  }
 }

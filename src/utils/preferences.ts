@@ -74,7 +74,7 @@ const ofDevice = {
   deviceUUID: '',
   /** Milliseconds since the epoch. */
   firstLaunchTime: 0,
-  /** A JSON object of each earlier user's id to the files that his unsent messages need. */
+  /** A JSON object: for each user who has signed in here, by id, the files that his messages needed as he left. */
   unsentFiles: '{}',
   hasShowInAppReview: false,
   isAutoSyncStatusFilter: true,

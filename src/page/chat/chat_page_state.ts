@@ -229,10 +229,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
   })
 
   #updateUser(user: User) {
-    const { session } = this
-    const simple = SimpleUser.fromUser(user)
-    if (session.chatUser?.id === user.id) session.chatUser = simple
-    session.chatGroup?.updateUser(simple)
+    this.session.updateUser(SimpleUser.fromUser(user))
     this.redraw()
   }
 

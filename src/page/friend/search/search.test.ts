@@ -59,11 +59,18 @@ test('three of each kind are shown, and a group found twice stands once, before 
   await expect.poll(() => shown(all)).toEqual(['王一 王二 王三 王四 王五'])
 })
 
-test('whoever turns out to have another name bears it among the results', async () => {
+test('whoever turns out to have another name bears it in each of the results', async () => {
+  const name = '张三'
+  await storeNumbered(1, { fields: () => ({ content: name, sender: { id: name, name } }) })
   const search = startScreen(new SearchPageState(), undefined)
   await search.type('张')
-  await UserCache.insertOrUpdateSimpleUser(SimpleUser.of({ id: '张三', name: '张三丰' }))
-  await expect.poll(() => shown(search)).toEqual(['张三丰'])
+  const names = () =>
+    search.sections
+      .flatMap(({ rows }) => rows)
+      .map(found => ('session' in found ? found.session.chatUser?.name : said(found)))
+  expect(names()).toEqual([name, name])
+  await UserCache.insertOrUpdateSimpleUser(SimpleUser.of({ id: name, name: '张三丰' }))
+  await expect.poll(names).toEqual(['张三丰', '张三丰'])
 })
 
 test('people are shown while the messages are searched, which a new key cuts short', async () => {

@@ -3,7 +3,7 @@ import { latestOnly } from '../../../cache/latest_only'
 import { UpdateUserInfoEvent } from '../../../eventbus/events'
 import { SearchType } from '../../../model/enum/app_state'
 import { Session } from '../../../model/session'
-import { User } from '../../../model/user'
+import { SimpleUser, User } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
@@ -36,7 +36,12 @@ export abstract class LocalSearchState<Args = void> extends PageState<Args> {
   override initState() {
     // The profile of somebody who was found may have told.
     this.listen(UpdateUserInfoEvent, ({ user }) => {
-      const renewed = (found: Found) => (found instanceof User && found.id === user.id ? user : found)
+      const renewed = (found: Found) => {
+        if (found instanceof User) return found.id === user.id ? user : found
+        const shown = 'session' in found ? found.session : found.chatGroup
+        shown.updateUser(SimpleUser.fromUser(user))
+        return found
+      }
       this.sections = this.sections.map(section => ({ ...section, rows: section.rows.map(renewed) }))
     })
   }
