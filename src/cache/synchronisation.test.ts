@@ -92,11 +92,14 @@ test('a repeat for which nobody has asked fails silently', async () => {
   account.loginUser = new User()
   onTestFinished(() => (account.loginUser = undefined))
   const fetch = vi.fn<() => Promise<boolean>>().mockRejectedValue(new Error('Refused'))
-  await new Synchronisation({ flag, fetch, errorText: '出错！' }).run()
+  const sync = new Synchronisation({ flag, fetch, errorText: '出错！' })
+  await sync.run()
   for (const times of [2, 3]) {
     eventBus.fire(new PushConnectedEvent())
     await expect.poll(() => fetch.mock.calls.length).toBe(times)
   }
+  // After a change whose reply was lost, of which the user has been told.
+  await sync.runAnew()
   expect(shown).toEqual(['出错！'])
 })
 

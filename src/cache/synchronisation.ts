@@ -73,7 +73,7 @@ export class Synchronisation {
   async runAnew(): Promise<void> {
     this.noteChange()
     this.steps.flag.setVal(false)
-    await waitBriefly(this.run())
+    await waitBriefly(this.run({ isRepeat: true }))
   }
 
   /** The user is changing something of it: a reply that is on its way may not know of that yet. */
