@@ -1,24 +1,24 @@
-import core from '@ffmpeg/core?url'
-import wasm from '@ffmpeg/core/wasm?url'
-import { FFmpeg } from '@ffmpeg/ffmpeg'
 import { Turns } from '../../../utils/turns'
 import type { Host } from '.'
+import type { Command, Outcome } from './ffmpeg_worker'
 
 /** An instance wears out: after some dozens of commands its memory is broken. A new one takes half a second. */
 const commandsPerInstance = 20
 
-let instance: { ffmpeg: FFmpeg; commands: number } | undefined
+let instance: { worker: Worker; commands: number } | undefined
 const turns = new Turns()
 
 /** Runs one command, after those that were asked for before. */
-function inTurn<T>(command: (ffmpeg: FFmpeg) => Promise<T>): Promise<T> {
+function inTurn(command: Command): Promise<Outcome> {
   return turns.take(async () => {
-    const current = (instance ??= { ffmpeg: new FFmpeg(), commands: 0 })
+    instance ??= {
+      worker: new Worker(new URL('./ffmpeg_worker.ts', import.meta.url), { type: 'module' }),
+      commands: 0,
+    }
     try {
-      if (!current.ffmpeg.loaded) await current.ffmpeg.load({ coreURL: core, wasmURL: wasm })
-      const result = await command(current.ffmpeg)
-      if (++current.commands === commandsPerInstance) retire()
-      return result
+      const outcome = await ask(instance.worker, command)
+      if (++instance.commands === commandsPerInstance) retire()
+      return outcome
     } catch (error) {
       retire()
       throw error
@@ -26,9 +26,25 @@ function inTurn<T>(command: (ffmpeg: FFmpeg) => Promise<T>): Promise<T> {
   })
 }
 
+const ask = (worker: Worker, command: Command) =>
+  new Promise<Outcome>((resolve, reject) => {
+    worker.onmessage = ({ data }: MessageEvent<{ outcome: Outcome } | { error: string }>) =>
+      'error' in data ? reject(new Error(data.error)) : resolve(data.outcome)
+    worker.onerror = () => reject(new Error('FFmpeg could not be loaded'))
+    worker.postMessage(command)
+  })
+
 function retire() {
-  instance?.ffmpeg.terminate()
+  instance?.worker.terminate()
   instance = undefined
+}
+
+/** What any command needs comes with it. */
+const leastCommand: Command = {
+  tool: 'exec',
+  args: ['-version'],
+  source: { name: 'nothing', file: new Blob() },
+  output: 'nothing',
 }
 
 let files = 0
@@ -36,44 +52,45 @@ let files = 0
 const nameFor = (path: string) => `${files++}${/\.\w+$/.exec(path)?.[0] ?? ''}`
 
 export function open(host: Host) {
-  async function withFile<T>(path: string, use: (ffmpeg: FFmpeg, name: string) => Promise<T>): Promise<T> {
-    const bytes = new Uint8Array(await (await host.files.read(path)).arrayBuffer())
-    return inTurn(async ffmpeg => {
-      const name = nameFor(path)
-      await ffmpeg.writeFile(name, bytes)
-      const result = await use(ffmpeg, name)
-      await ffmpeg.deleteFile(name)
-      return result
-    })
+  /** The arguments follow from the names of what the command reads and writes. */
+  async function convert(
+    tool: Command['tool'],
+    [path, target]: [string, string],
+    argumentsFor: (source: string, output: string) => string[],
+  ): Promise<Outcome> {
+    const [name, output] = [nameFor(path), nameFor(target)]
+    const source = { name, file: await host.files.read(path) }
+    return inTurn({ tool, args: argumentsFor(name, output), source, output })
   }
 
   return {
-    load: () => inTurn(async () => {}),
+    async load() {
+      await inTurn(leastCommand)
+    },
 
     /** Takes a command's arguments, with one file to read after "-i" and the file to write at their end. */
-    run({ arguments: args }: { arguments: string[] }): Promise<number> {
+    async run({ arguments: args }: { arguments: string[] }): Promise<number> {
       const input = args.indexOf('-i') + 1
       const target = args.at(-1)!
-      return withFile(args[input]!, async (ffmpeg, source) => {
-        const output = nameFor(target)
-        const code = await ffmpeg.exec(args.with(input, source).with(-1, output))
-        if (code !== 0) return code
-        await host.files.write(target, (await ffmpeg.readFile(output)) as Uint8Array<ArrayBuffer>)
-        await ffmpeg.deleteFile(output)
-        return 0
-      })
+      const { code, output } = await convert('exec', [args[input]!, target], (source, name) =>
+        args.with(input, source).with(-1, name),
+      )
+      if (code === 0) await host.files.write(target, output)
+      return code
     },
 
     /** What FFprobe says of a file as a whole, in its own words. */
-    probe: ({ path }: { path: string }): Promise<Record<string, string>> =>
-      withFile(path, async (ffmpeg, source) => {
-        const output = nameFor('.json')
-        const show = ['-v', 'error', '-show_entries', 'format=duration,size', '-of', 'json']
-        // Its return code is -1 whatever happens.
-        await ffmpeg.ffprobe([...show, source, '-o', output])
-        const found = JSON.parse(String(await ffmpeg.readFile(output, 'utf8'))) as { format?: object }
-        await ffmpeg.deleteFile(output)
-        return { ...found.format }
-      }),
+    async probe({ path }: { path: string }): Promise<Record<string, string>> {
+      const show = ['-v', 'error', '-show_entries', 'format=duration,size', '-of', 'json']
+      // Its return code is -1 whatever happens.
+      const { output } = await convert('ffprobe', [path, '.json'], (source, name) => [
+        ...show,
+        source,
+        '-o',
+        name,
+      ])
+      const found = JSON.parse(await output.text()) as { format?: object }
+      return { ...found.format }
+    },
   }
 }

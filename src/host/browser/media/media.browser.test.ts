@@ -28,6 +28,7 @@ import { getPublishPermission } from '../../../net/http_api/sign_in'
 import type { JsonMap } from '../../../model/json'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { withWaveHeader } from './sounds'
+import { barsPerSecond, spectra } from './spectrum'
 
 // Everything here is real: the browser's microphone and players, FFmpeg, and a sandbox that stores what it gets.
 
@@ -151,6 +152,22 @@ test('sound after sound is imported, more than one FFmpeg would last for', { tim
     expect(await AudioPlugin.audioToChatPcm(inFolder(`${name}.mp3`), inFolder(name))).toBe(true)
   }
   for (let round = 0; round < 30; round++) await Promise.all(['first', 'second'].map(convert))
+})
+
+test('a song is drawn as loud as it is, however long', async () => {
+  const path = inFolder('song.wav')
+  const rate = 8000
+  // Silent but for half a second.
+  const samples = Int16Array.from({ length: 21 * rate }, (_, at) =>
+    at >= 15 * rate && at < 15.5 * rate ? 16_384 : 0,
+  )
+  await phone().files.write(path, withWaveHeader(new Blob([samples]), rate))
+  await AudioPlugin.startGenFftData('song', path)
+  const { bars, duration } = spectra.get('song')!
+  expect([duration, bars.length]).toEqual([21_000_000, 21 * barsPerSecond])
+  expect(bars.flatMap((loudness, index) => (loudness > 0.4 ? index / barsPerSecond : []))).toEqual(
+    Array.from({ length: 10 }, (_, index) => 15 + index / barsPerSecond),
+  )
 })
 
 test("a Wi-Fi's sign-in page that came in place of a sound is none", async () => {

@@ -2,7 +2,7 @@ import type { Host } from '.'
 import { decode, playable } from './sounds'
 
 /** The loudest sample of each of `count` equal parts, from 0 to 1. */
-export function amplitudesOf(samples: Float32Array, count: number): number[] {
+export function amplitudesOf(samples: Float32Array | Int16Array, count: number): number[] {
   return Array.from({ length: count }, (_, index) => {
     const end = Math.floor(((index + 1) * samples.length) / count)
     let loudest = 0
@@ -12,8 +12,25 @@ export function amplitudesOf(samples: Float32Array, count: number): number[] {
   })
 }
 
+/** The same of bare samples. They are read one part after another, since they may last for hours. */
+async function amplitudesOfSpeech(file: Blob, count: number): Promise<number[]> {
+  const total = Math.floor(file.size / 2)
+  const parts: number[] = []
+  for (let index = 0; index < count; index++) {
+    const [start, end] = [index, index + 1].map(at => 2 * Math.floor((at * total) / count))
+    const samples = new Int16Array(await file.slice(start, end).arrayBuffer())
+    parts.push(...amplitudesOf(samples, 1).map(loudest => loudest / 32_768))
+  }
+  return parts
+}
+
 export const open = ({ files }: Host) => ({
   /** What a voice looks like. */
-  extract: async ({ path, count }: { path: string; count: number }) =>
-    amplitudesOf((await decode(await playable(await files.read(path)))).getChannelData(0), count),
+  async extract({ path, count }: { path: string; count: number }) {
+    const file = await files.read(path)
+    const isSpeech = (await playable(file)) !== file
+    return isSpeech
+      ? amplitudesOfSpeech(file, count)
+      : amplitudesOf((await decode(file)).getChannelData(0), count)
+  },
 })
