@@ -19,6 +19,7 @@ export const LikeCache = {
   syncLikes: likes.sync,
   isLike: likes.has,
   isDone: likes.isDone,
+  learn: likes.learn,
   addLike: likes.add,
   removeLike: likes.remove,
   watch: likes.watch,

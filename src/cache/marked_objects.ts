@@ -59,8 +59,11 @@ export class MarkedObjects<View extends BaseResponse> {
   readonly has = (objectId: string, objectType: ObjectType) => this.#keys.has(keyOf(objectId, objectType))
 
   /** Whether the server has set a mark, or taken it away. After a lost reply only its list tells. */
-  readonly isDone = async (reply: { code: number }, ...change: Change): Promise<boolean> => {
-    if (!isLost(reply)) return reply.code === 0
+  readonly isDone = async (reply: { code: number }, ...change: Change): Promise<boolean> =>
+    isLost(reply) ? this.learn(...change) : reply.code === 0
+
+  /** Asks the server's list whether something is marked so. If that can't be had now, `onFound` hears of it later. */
+  readonly learn = async (...change: Change): Promise<boolean> => {
     const isCurrent = account.watch()
     await this.#sync.runAnew()
     if (!isCurrent()) return false

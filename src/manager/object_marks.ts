@@ -6,6 +6,7 @@ import { account } from '../model/account'
 import type { ObjectType } from '../model/enum/enums'
 import { HttpApi } from '../net/http_api'
 import { HttpErrorResponse, Network } from '../net/network'
+import { isLost } from '../net/response/failure_code'
 import { HeldValues } from '../utils/held_values'
 import { showErrorSnackBar, showSnackBar } from '../utils/message'
 import { OwnChanges } from '../utils/own_changes'
@@ -31,17 +32,18 @@ export async function setLike(objectId: string, objectType: ObjectType, isLike: 
     const saving = likeChanges.save(id, { isLike }, () => request({ objectType, objectId }))
     const [reply] = await Promise.all([saving, store(isLike)])
     if (!reply) return
-    if (reply.code === 0) {
-      held.value = isLike
-      // The server's list may have come meanwhile, and been read before this got there.
-      if (held.changes === 1) await keep(isLike)
-    }
-    if (held.changes === 1 && held.value !== isLike) {
+    held.isUnsure = isLost(reply) || (held.isUnsure && reply.code !== 0)
+    if (reply.code === 0) held.value = isLike
+    if (held.changes > 1) return
+    // The server's list may have come meanwhile, and been read before this got there.
+    if (reply.code === 0) return keep(isLike)
+    if (held.value !== isLike) await store(held.value)
+    // Once it is undone here, the server's list may know better: an earlier tap may have got there, too.
+    if (held.isUnsure && (await LikeCache.learn(objectId, objectType, !held.value))) {
+      held.value = !held.value
       await store(held.value)
-      // Once it is undone here, the server's list may know better.
-      if (await LikeCache.isDone(reply, objectId, objectType, isLike)) return store(isLike)
     }
-    if (reply.code !== 0 && isCurrent()) showErrorSnackBar(reply.msg)
+    if (held.value !== isLike && isCurrent()) showErrorSnackBar(reply.msg)
   })
 }
 
