@@ -5,7 +5,7 @@ import { eventBus } from '../eventbus/event_bus'
 import { DownloadProgressUpdateEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
-import { Network } from '../net/network'
+import { HttpErrorResponse, Network } from '../net/network'
 import { delivered } from '../testing/delivery'
 import { FakeServer } from '../testing/fake_server'
 import { DirectoryInfo } from '../utils/directory_info'
@@ -63,6 +63,15 @@ test('a missing file is fetched once for all who ask, and a path upwards leads n
   expect(await fetchFile('../../zelmar.db')).toMatchObject({ code: 1005, path: '' })
   phone.setOnline(false)
   expect(await fetchFile('d/other')).toMatchObject({ code: 1000, path: '' })
+})
+
+test('pictures of a host that never answers hold up no voice', async () => {
+  vi.spyOn(Network, 'download').mockImplementation(async url =>
+    url.startsWith('https://dead/') ? new Promise(() => {}) : HttpErrorResponse.success,
+  )
+  for (let index = 0; index < 9; index++) void fetchFile(`https://dead/${index}.jpg`)
+  await delivered()
+  expect(await fetchFile('d/voice')).toMatchObject({ code: 0 })
 })
 
 test('a picture that is being shown is saved from the same download, and once, whoever asks', async () => {

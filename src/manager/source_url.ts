@@ -62,7 +62,7 @@ export async function fetchFile(value: string, onProgress?: OnProgress): Promise
   const path = cachePath(value)
   const fetching = running.get(path) ?? beginDownload(value, path)
   running.set(path, fetching)
-  downloads.hurry(value)
+  lanesTo(value).hurry(value)
   if (onProgress) fetching.hearers.push(onProgress)
   return fetched(await fetching.end, path)
 }
@@ -91,7 +91,16 @@ export const aboutFile = (reply: BaseResponse): BaseResponse =>
  * A browser fetches six files at a time from one host, and lets the others wait, which looks as if nothing came of them.
  * One place is left for what isn't a file.
  */
-const downloads = new Lanes(5)
+const filesAtATime = 5
+const downloads = new Map<string, Lanes>()
+
+/** Each host has its own, since one may be out of reach for good. All stored objects lie with one. */
+function lanesTo(value: string): Lanes {
+  const [host = ''] = /^[a-z][a-z\d+.-]*:\/\/[^/]*/i.exec(value) ?? []
+  const lanes = downloads.get(host) ?? new Lanes(filesAtATime)
+  downloads.set(host, lanes)
+  return lanes
+}
 
 /** Brings what `value` names into the cache. As everywhere in the network, failures are values. */
 export async function download(
@@ -102,7 +111,7 @@ export async function download(
   // Without a network there may be no address, either, which is another failure.
   if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
   try {
-    return await downloads.take(value, async () => {
+    return await lanesTo(value).take(value, async () => {
       const url = await remoteUrl(value, seconds)
       return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress))
     })
