@@ -1,11 +1,7 @@
 import type { Host } from '.'
-import { second } from '../views/editor/edit'
 import { Studio } from '../views/editor/studio'
-import { amplitudesOf } from './waveform'
 
 export const barsPerSecond = 20
-/** In microseconds: a whole song would take 200 MB while it is decoded. */
-const stretch = 10 * second
 
 interface Spectrum {
   path: string
@@ -23,18 +19,11 @@ export const sampleAudio = new Audio()
 // Nobody listens to samples from another app.
 document.addEventListener('visibilitychange', () => sampleAudio.pause())
 
+/** In a worker of its own, whose memory is wanted back at once. */
 async function spectrumOf(path: string, file: Blob): Promise<Spectrum> {
   const studio = new Studio()
   try {
-    const duration = await studio.run('openSound', path, file)
-    const bars: number[] = []
-    for (let from = 0; from < duration; from += stretch) {
-      const to = Math.min(from + stretch, duration)
-      const sound = await studio.run('readSound', path, from, to)
-      const count = Math.ceil(((to - from) / second) * barsPerSecond)
-      bars.push(...amplitudesOf(sound?.channels[0] ?? new Float32Array(), count))
-    }
-    return { path, duration, bars }
+    return { path, ...(await studio.run('drawSound', path, file, barsPerSecond)) }
   } finally {
     studio.close()
   }

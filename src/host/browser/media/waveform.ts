@@ -2,7 +2,7 @@ import type { Host } from '.'
 import { decode, playable } from './sounds'
 
 /** The loudest sample of each of `count` equal parts, from 0 to 1. */
-export function amplitudesOf(samples: Float32Array | Int16Array, count: number): number[] {
+function amplitudesOf(samples: Float32Array | Int16Array, count: number): number[] {
   return Array.from({ length: count }, (_, index) => {
     const end = Math.floor(((index + 1) * samples.length) / count)
     let loudest = 0

@@ -2,7 +2,7 @@ import { contextOf, drawFrame } from '../draw_frame'
 import type { Edit } from '../edit'
 import { encode } from './encode'
 import { ClipReader } from './frame_reader'
-import { openSound, openVideo, readSound } from './sources'
+import { drawSound, openSound, openVideo, readSound } from './sources'
 import { film, filteredStills, still } from './stills'
 
 // Decodes, draws and encodes for one editing canvas, so that the page stays free for the user's fingers.
@@ -27,6 +27,7 @@ const jobs = {
   openVideo,
   openSound,
   readSound,
+  drawSound,
   film,
   still,
   filteredStills,

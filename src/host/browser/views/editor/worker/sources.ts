@@ -86,6 +86,23 @@ export async function openSound(path: string, file: Blob): Promise<number> {
   return microseconds(await track.computeDuration())
 }
 
+/** The loudest sample of each bar, from 0 to 1. It keeps no more of the sound than a few milliseconds. */
+export async function drawSound(path: string, file: Blob, barsPerSecond: number) {
+  const duration = await openSound(path, file)
+  const bars = Array.from({ length: Math.ceil((duration / second) * barsPerSecond) }, () => 0)
+  for await (const piece of new AudioSampleSink((await soundTrackOf(path))!).samples()) {
+    const { timestamp, sampleRate, numberOfFrames } = piece
+    const samples = new Float32Array(numberOfFrames)
+    piece.copyTo(samples, { format: 'f32-planar', planeIndex: 0 })
+    piece.close()
+    samples.forEach((sample, index) => {
+      const bar = Math.floor((timestamp + index / sampleRate) * barsPerSecond)
+      if (Math.abs(sample) > (bars[bar] ?? Infinity)) bars[bar] = Math.abs(sample)
+    })
+  }
+  return { duration, bars }
+}
+
 /** Sound as it travels between the page and a worker, which has no `AudioBuffer`. */
 export interface Samples {
   sampleRate: number
