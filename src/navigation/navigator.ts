@@ -35,6 +35,8 @@ interface Wish {
   isKept: (route: Route) => boolean
   /** Whether the screen that it belongs to is still there. */
   isWanted: () => boolean
+  /** Nobody has asked for it again. */
+  isRepeat?: boolean
 }
 
 /** A screen that has been asked for, and whose code is on its way. */
@@ -55,12 +57,15 @@ type Result<N extends RouteName> = Promise<ResultOf<N> | undefined>
  * The code and the styles of a screen are fetched when it is first opened. The user is told when they can't be had
  * for want of a network.
  */
-export async function loadScreen<Screen>(load: () => Promise<Screen>): Promise<Screen | undefined> {
+export async function loadScreen<Screen>(
+  load: () => Promise<Screen>,
+  isRepeat = false,
+): Promise<Screen | undefined> {
   try {
     return await load()
   } catch (error) {
     if (!/^TypeError: .*import|Unable to preload CSS/i.test(String(error))) throw error
-    showErrorSnackBar('网络似乎断开啦')
+    if (!isRepeat) showErrorSnackBar('网络似乎断开啦')
     return undefined
   }
 }
@@ -288,7 +293,7 @@ export class AppNavigator {
   }
 
   async #fetch(wish: Wish): Promise<unknown> {
-    const { name, args, loadRow, isKept, isWanted } = wish
+    const { name, args, loadRow, isKept, isWanted, isRepeat } = wish
     let callOff = () => {}
     const calledOff = new Promise<undefined>(end => (callOff = () => end(undefined)))
     const opening = { kept: this.open.filter(isKept).length, isWanted, callOff }
@@ -300,7 +305,7 @@ export class AppNavigator {
     let loaded: { kind: RouteKind; page: Page } | undefined
     let isLastWish = false
     try {
-      loaded = await Promise.race([loadScreen(loadRow), calledOff])
+      loaded = await Promise.race([loadScreen(loadRow, isRepeat), calledOff])
     } finally {
       isLastWish = this.#opening === opening
       if (isLastWish) this.#opening = undefined
@@ -308,7 +313,7 @@ export class AppNavigator {
     }
     if (!loaded && isLastWish && !opening.kept)
       return new Promise(resolve => {
-        this.#openMissing = () => resolve(this.#fetch(wish))
+        this.#openMissing = () => resolve(this.#fetch({ ...wish, isRepeat: true }))
         this.#openWhenOnline()
       })
     if (!loaded || !isLastWish || !isWanted()) return neverOpened

@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { eventBus } from '../../eventbus/event_bus'
+import { PushConnectedEvent } from '../../eventbus/events'
 import { PageType } from '../../model/enum/app_state'
 import { page, PageState } from '../../navigation/page_state'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
@@ -27,7 +29,7 @@ test('home that opens on the feed, as after a post, has the conversations, too: 
   expect(home.currentPageType).toBe(PageType.WLog)
 })
 
-test('a tab whose code can’t be fetched says so, and opens once there is a network', async () => {
+test('a tab whose code can’t be fetched says so once, and opens when there is a network', async () => {
   const phone = await newPhone()
   phone.methods.set('notifications cancelAll', () => {})
   await signIn('me')
@@ -36,7 +38,7 @@ test('a tab whose code can’t be fetched says so, and opens once there is a net
   const tab = { page: page(TabState, () => null), args: undefined }
   const failure = new TypeError('Failed to fetch dynamically imported module')
   vi.spyOn(homeTabs[PageType.Chat], 'load').mockResolvedValue(tab)
-  vi.spyOn(homeTabs[PageType.Me], 'load').mockRejectedValueOnce(failure).mockResolvedValue(tab)
+  const load = vi.spyOn(homeTabs[PageType.Me], 'load').mockRejectedValue(failure)
   // What home fetches and connects to after its first drawing is left out.
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const home = startScreen(new HomePageState(), undefined)
@@ -46,5 +48,8 @@ test('a tab whose code can’t be fetched says so, and opens once there is a net
   expect([said, [...home.tabs.keys()]]).toEqual([['网络似乎断开啦'], [PageType.Chat]])
   phone.setOnline(true)
   await eventsDelivered()
-  expect([...home.tabs.keys()]).toEqual([PageType.Chat, PageType.Me])
+  load.mockResolvedValue(tab)
+  eventBus.fire(new PushConnectedEvent())
+  await eventsDelivered()
+  expect([said.length, [...home.tabs.keys()]]).toEqual([1, [PageType.Chat, PageType.Me]])
 })

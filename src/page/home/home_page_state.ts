@@ -29,7 +29,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
   /** Those that have been shown; they stay alive. */
   readonly tabs = new Map<PageType, OpenTab>()
 
-  readonly #openWhenOnline = whenOnlineAgain(() => this.#openTab(this.currentPageType))
+  readonly #openWhenOnline = whenOnlineAgain(() => this.#openTab(this.currentPageType, { isRepeat: true }))
   readonly #askWhenOnline = whenOnlineAgain(() => this.#askForProfile())
 
   override initState() {
@@ -81,9 +81,9 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     NotificationManager.currentRouteSettings = { name: '/home', args: this.args }
   }
 
-  async #openTab(pageType: PageType) {
+  async #openTab(pageType: PageType, { isRepeat = false } = {}) {
     if (this.tabs.has(pageType)) return
-    const tab = await loadScreen(homeTabs[pageType].load)
+    const tab = await loadScreen(homeTabs[pageType].load, isRepeat)
     if (!tab) return this.#openWhenOnline()
     if (!this.mounted || this.tabs.has(pageType)) return
     const { page, args } = tab
