@@ -1,19 +1,21 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 test.each([
-  [['an old window', 'the app', 'the user agreement'], 'the app'],
-  [['an old window', 'the user agreement'], 'a new window at /'],
+  [['replaced', '/user_agreement.html', '/'], '/'],
+  [['replaced', '/user_agreement.html'], 'a new window at /'],
 ])('with %j open, a tap on a notification leads to %s', async (windows, expected) => {
   const hearers = new Map<string, (event: unknown) => void>()
   const shown: string[] = []
-  const pages = windows.map(id => ({ id, focus: async () => void shown.push(id) }))
+  const pages = windows.map(id => ({
+    id,
+    url: new URL(id === 'replaced' ? '/' : id, 'https://app.example.com').href,
+    focus: async () => void shown.push(id),
+  }))
   vi.resetModules()
   onTestFinished(() => void vi.unstubAllGlobals())
   vi.stubGlobal('location', new URL('https://app.example.com/service_worker.js'))
-  const held = windows.filter(id => id === 'the app').map(name => ({ name }))
-  vi.stubGlobal('navigator', {
-    locks: { query: async () => ({ held: [{ name: '/assets/app.js' }, ...held] }) },
-  })
+  const held = ['/assets/app.js', 'replaced'].map(name => ({ name }))
+  vi.stubGlobal('navigator', { locks: { query: async () => ({ held }) } })
   vi.stubGlobal('self', {
     addEventListener: (type: string, hear: (event: unknown) => void) => hearers.set(type, hear),
     clients: {

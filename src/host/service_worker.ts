@@ -63,8 +63,10 @@ self.addEventListener('notificationclick', event => {
 
 async function showApp() {
   const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
-  // Not one that another window has replaced, nor the user agreement: only the app in use holds a lock called by its id.
+  // One that another window has replaced holds a lock called by its id.
   const { held = [] } = await navigator.locks.query()
-  const app = pages.find(({ id }) => held.some(({ name }) => name === id))
+  const isReplaced = ({ id }: Client) => held.some(({ name }) => name === id)
+  // The user agreement is a page of its own.
+  const app = pages.find(page => new URL(page.url).pathname === '/' && !isReplaced(page))
   await (app ? app.focus() : self.clients.openWindow('/'))
 }

@@ -4,7 +4,7 @@ import { ownScript } from './new_build'
 
 /**
  * Private files can be shown, and notifications appear, once this is done. It takes a moment at the very first start;
- * later the page is opened with the worker in place. A tap on a notification leads to this window until it's replaced.
+ * later the page is opened with the worker in place. A tap on a notification leads to this window until it's `replaced`.
  */
 export async function startServiceWorker(replaced: Promise<void>) {
   const { serviceWorker } = navigator
@@ -14,6 +14,9 @@ export async function startServiceWorker(replaced: Promise<void>) {
   // After a forced reload, too, the page is without it. It also completes what it keeps for a start without network.
   const { active } = await serviceWorker.ready
   const { port1, port2 } = new MessageChannel()
-  port1.onmessage = ({ data: clientId }) => void navigator.locks.request(clientId as string, () => replaced)
+  port1.onmessage = async ({ data: clientId }) => {
+    await replaced
+    void navigator.locks.request(clientId as string, () => new Promise(() => {}))
+  }
   active?.postMessage('opened', [port2])
 }
