@@ -35,6 +35,10 @@ test('the feed is paged to its end, refreshes on return for a new post, and star
   await page.goBack()
   await scrollTo(page, post(feed(page), '新的一年'))
   await feed(page).getByText('End').waitFor()
+  // Else every keyboard and every screen that opens would halt the app for longer.
+  const read = feed(page).locator('article')
+  const laidOut = read.filter({ visible: true })
+  await expect.poll(async () => (await laidOut.count()) / (await read.count())).toBeLessThan(0.5)
 
   await button(page, '好友').tap()
   await app.controls.publish((await app.controls.person('张三丰')).id)

@@ -21,14 +21,16 @@ export class HollowRows {
   readonly #rows = new Map<HTMLElement, Hearer | undefined>()
 
   /** Can be given to a row as its `ref`. */
-  readonly watch = (row: HTMLElement | null, hear?: Hearer): Cancel => {
-    const observer = (this.#observer ??= this.#observe(scrollerOf(row!)))
-    this.#rows.set(row!, hear)
-    observer.observe(row!)
+  readonly watch = (element: HTMLElement | null, hear?: Hearer): Cancel => {
+    // A `ref` that gives back its end is never called with nothing.
+    const row = element!
+    const observer = (this.#observer ??= this.#observe(scrollerOf(row)))
+    this.#rows.set(row, hear)
+    observer.observe(row)
     return () => {
-      observer.unobserve(row!)
-      this.#rows.delete(row!)
-      fill(row!)
+      observer.unobserve(row)
+      this.#rows.delete(row)
+      fill(row)
     }
   }
 
