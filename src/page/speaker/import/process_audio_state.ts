@@ -69,7 +69,8 @@ export class ProcessAudioPageState extends PageState<ArgsOf<'/processAudioList'>
   /** The bars are flat until the sound has been read. */
   async loadWaveform(bars: number) {
     this.samples = Array.from({ length: bars }, () => 0)
-    this.samples = await extractWaveform(this.args.pcmPath, bars)
+    // Cutting writes the file anew while it is still being read, and then nobody looks at the bars any more.
+    this.samples = await extractWaveform(this.args.pcmPath, bars).catch(() => this.samples)
   }
 
   /** A handle has been touched: what was cut for listening won't be the part any more. */
