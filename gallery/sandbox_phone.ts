@@ -10,7 +10,7 @@ import { appNavigator } from '../src/navigation/navigator'
 import { HttpApi } from '../src/net/http_api'
 import type { Reply } from '../src/net/http_api/endpoint'
 import { configuration } from '../src/utils/configuration'
-import { PrefsAISpeakerSetting } from '../src/utils/prefs_ai_speaker_setting'
+import { PrefsAISpeakerSetting } from '../src/manager/prefs_ai_speaker_setting'
 
 // The real phone, signed in to the gallery's sandbox and connected as at home: import it before anything is drawn.
 installPhone(await openBrowserPhone())

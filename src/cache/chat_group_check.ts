@@ -14,7 +14,7 @@ import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { Table } from './record_table'
 import { writeSession } from './conversations/session_table'
 import { UserCache } from './user_cache'
-import { whenOnlineAgain } from './when_online'
+import { whenOnlineAgain } from '../net/when_online'
 
 const versionKeys = ['membersVersion', 'managersVersion', 'nicknamesVersion'] as const
 /** They change whenever the group's members, managers or nicknames do. */

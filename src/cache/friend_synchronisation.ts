@@ -11,7 +11,7 @@ import { MediaCache } from './media_cache'
 import { people, putSimpleUser, putUser } from './people'
 import { oneOf } from './record_table'
 import { type IsCurrent, storeReply, Synchronisation } from './synchronisation'
-import { whenOnlineAgain } from './when_online'
+import { whenOnlineAgain } from '../net/when_online'
 
 export const friendSync = new Synchronisation({
   flag: PreferenceData.isFriendsSync,

@@ -6,7 +6,8 @@ import type { BaseResponse } from '../net/response/base_response'
 import { showErrorSnackBar } from '../utils/message'
 import type { PrefEntity } from '../utils/pref_entity'
 import { getDb } from './open_database'
-import { waitBriefly, whenOnlineAgain } from './when_online'
+import { whenOnlineAgain } from '../net/when_online'
+import { waitBriefly } from '../utils/pause'
 
 /** True until somebody signs in or out. Asked after each reply that was waited for, before anything is kept. */
 export type IsCurrent = () => boolean

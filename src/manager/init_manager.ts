@@ -1,14 +1,14 @@
 import { ChatGroupRemarkCache } from '../cache/chat_group_remark_cache'
 import { DatabaseManager } from '../cache/database_manager'
 import { UserRemarkCache } from '../cache/user_remark_cache'
-import { lookUp } from '../cache/when_online'
+import { lookUp } from './look_up'
 import { HttpApi } from '../net/http_api'
 import { isTokenInvalid, Network } from '../net/network'
 import { DeviceInfo } from '../utils/device_info'
 import { DirectoryInfo } from '../utils/directory_info'
 import { pause } from '../utils/pause'
 import { PreferenceData } from '../utils/preferences'
-import { PrefsChatSetting } from '../utils/prefs_chat_setting'
+import { PrefsChatSetting } from './prefs_chat_setting'
 import { leaveEndedSession } from './sign_in'
 
 /** How long the first screen waits for the server. */

@@ -1,5 +1,5 @@
 import { UserCache } from '../cache/user_cache'
-import { whenOnlineAgain } from '../cache/when_online'
+import { whenOnlineAgain } from '../net/when_online'
 import { eventBus } from '../eventbus/event_bus'
 import { UpdateUserInfoEvent, UpdateUserProfileEvent } from '../eventbus/events'
 import { account } from '../model/account'

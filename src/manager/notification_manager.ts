@@ -1,4 +1,4 @@
-import { latestOnly } from '../cache/latest_only'
+import { latestOnly } from '../utils/latest_only'
 import { SessionCache } from '../cache/session_cache'
 import { methodChannel, nothing } from '../channel/method_channel'
 import { eventBus } from '../eventbus/event_bus'

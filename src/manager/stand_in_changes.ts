@@ -1,4 +1,4 @@
-import { whatHolds } from '../cache/when_online'
+import { whatHolds } from './look_up'
 import { eventBus } from '../eventbus/event_bus'
 import {
   EditAIStandInEvent,

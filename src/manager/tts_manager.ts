@@ -14,7 +14,7 @@ import { TtsEndEvent, TtsUnderlineProgressEvent } from '../eventbus/events'
 import { getEmojiStrs } from '../model/emoji'
 import { splitAtMentions } from '../model/mentions'
 import { DirectoryInfo } from '../utils/directory_info'
-import { PrefsPlayerSetting } from '../utils/prefs_player_setting'
+import { PrefsPlayerSetting } from './prefs_player_setting'
 import { silence, whenSilenced } from './silence'
 
 /** The text being spoken. What the phone reports of an earlier one counts no more. */

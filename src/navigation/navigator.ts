@@ -1,4 +1,4 @@
-import { whenOnlineAgain } from '../cache/when_online'
+import { whenOnlineAgain } from '../net/when_online'
 import { silence } from '../manager/silence'
 import { Watchers } from '../utils/watchers'
 import type { ArgsOf, ResultOf, RouteName } from './route_types'

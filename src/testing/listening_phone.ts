@@ -3,7 +3,7 @@ import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { Audio } from '../model/audio'
-import { PrefsPlayerSetting } from '../utils/prefs_player_setting'
+import { PrefsPlayerSetting } from '../manager/prefs_player_setting'
 import { useOwnClock } from './clock'
 
 class Mark {}

@@ -10,3 +10,10 @@ const longestBlank = 1500
 /** Waits for replies that tell how much room something takes, however they end. */
 export const roomKnown = (...replies: Promise<unknown>[]): Promise<unknown> =>
   Promise.race([Promise.allSettled(replies), pause(longestBlank)])
+
+/** In milliseconds: the user waits for it, after a request that has had its time. */
+const longestLookUp = 3000
+
+/** Waits for what a look-up tells, but no longer than that. */
+export const waitBriefly = <Told>(told: Promise<Told>): Promise<Told | void> =>
+  Promise.race([told, pause(longestLookUp)])

@@ -1,5 +1,5 @@
 import { SessionTopicCache } from '../../cache/session_topic_cache'
-import { hearReturn } from '../../cache/when_online'
+import { hearReturn } from '../../net/when_online'
 import { SessionTopicEvent } from '../../eventbus/events'
 import { isRecording } from '../../manager/silence'
 import { account } from '../../model/account'

@@ -1,4 +1,4 @@
-import { whenOnlineAgain } from '../../cache/when_online'
+import { whenOnlineAgain } from '../../net/when_online'
 import { phone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, ExceptionEvent, HomePageChangeEvent } from '../../eventbus/events'

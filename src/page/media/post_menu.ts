@@ -1,5 +1,5 @@
 import { MediaCache } from '../../cache/media_cache'
-import { lookUp } from '../../cache/when_online'
+import { lookUp } from '../../manager/look_up'
 import { eventBus } from '../../eventbus/event_bus'
 import { DeleteMediaEvent } from '../../eventbus/events'
 import { account } from '../../model/account'

@@ -1,7 +1,7 @@
 import type { ChatRow } from '../../cache/conversations/chat_rows'
-import { latestOnly } from '../../cache/latest_only'
+import { latestOnly } from '../../utils/latest_only'
 import { MediaCache } from '../../cache/media_cache'
-import { hearReturn } from '../../cache/when_online'
+import { hearReturn } from '../../net/when_online'
 import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import {
   NewPushChatEvent,

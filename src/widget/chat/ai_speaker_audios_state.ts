@@ -3,7 +3,7 @@ import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
 import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
-import { addressOf } from '../../utils/prefs_ai_speaker_setting'
+import { addressOf } from '../../manager/prefs_ai_speaker_setting'
 
 /** The phrases of an AI voice: those that were loaded before at once, then what the server has now. */
 export class AISpeakerAudiosState extends PageState<{ speaker: AISpeaker }> {

@@ -15,7 +15,7 @@ import { HttpApi } from '../../net/http_api'
 import { FailureCode, isLost } from '../../net/response/failure_code'
 import { showToast } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
-import { addressOf, PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
+import { addressOf, PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
 import type { SpeechDraft } from './speech_draft'
 
 export interface TtsSenderArgs {

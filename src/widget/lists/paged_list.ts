@@ -1,4 +1,4 @@
-import { whenOnlineAgain } from '../../cache/when_online'
+import { whenOnlineAgain } from '../../net/when_online'
 import { account } from '../../model/account'
 import { FormatError } from '../../model/json'
 import { HttpErrorResponse } from '../../net/network'

@@ -1,4 +1,4 @@
-import { latestOnly } from '../../cache/latest_only'
+import { latestOnly } from '../../utils/latest_only'
 import { UserCache } from '../../cache/user_cache'
 import { FriendSyncFailedEvent, FriendSynchronizedEvent, UpdateUserInfoEvent } from '../../eventbus/events'
 import { PageState, state } from '../../navigation/page_state'

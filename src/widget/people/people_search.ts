@@ -1,4 +1,4 @@
-import { latestOnly } from '../../cache/latest_only'
+import { latestOnly } from '../../utils/latest_only'
 import type { User } from '../../model/user'
 import { state } from '../../navigation/page_state'
 

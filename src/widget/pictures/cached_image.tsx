@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
-import { hearReturn } from '../../cache/when_online'
+import { hearReturn } from '../../net/when_online'
 import { CleanCacheEvent } from '../../eventbus/events'
 import { fetchFile } from '../../manager/source_url'
 import styles from './cached_image.module.css'

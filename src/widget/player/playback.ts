@@ -13,7 +13,7 @@ import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import { HttpErrorResponse } from '../../net/network'
 import { deadline } from '../../utils/deadline'
-import { PrefsPlayerSetting } from '../../utils/prefs_player_setting'
+import { PrefsPlayerSetting } from '../../manager/prefs_player_setting'
 import { showVoiceFailure } from '../audio/voice_state'
 import { spokenLength, type VoiceItem } from './play_items'
 

@@ -6,7 +6,7 @@ import { HttpErrorResponse } from '../../net/network'
 import type { BaseResponse } from '../../net/response/base_response'
 import { PlayerPlatformView, PlayerViewController } from '../../platform_view/player_view'
 import { deadline } from '../../utils/deadline'
-import { PrefsPlayerSetting } from '../../utils/prefs_player_setting'
+import { PrefsPlayerSetting } from '../../manager/prefs_player_setting'
 import type { Place, StripMedia } from './play_items'
 import { awaitFile, patience, type Playback, runTimer, until } from './playback'
 

@@ -6,7 +6,7 @@ import type { Audio } from '../../model/audio'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar } from '../../utils/message'
-import { addressOf, PrefsAISpeakerSetting } from '../../utils/prefs_ai_speaker_setting'
+import { addressOf, PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
 import { BottomMenuAction, showBottomMenu } from '../dialogs/bottom_menu'
 import { confirmDialog } from '../dialogs/confirm_dialog'
 

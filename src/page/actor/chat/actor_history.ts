@@ -1,5 +1,5 @@
-import { latestOnly } from '../../../cache/latest_only'
-import { whenOnlineAgain } from '../../../cache/when_online'
+import { latestOnly } from '../../../utils/latest_only'
+import { whenOnlineAgain } from '../../../net/when_online'
 import type { AIActorSession } from '../../../model/ai_actor'
 import { nowInSeconds } from '../../../model/time'
 import { HttpApi } from '../../../net/http_api'

@@ -1,5 +1,5 @@
-import { latestOnly } from '../../../cache/latest_only'
-import { hearReturn } from '../../../cache/when_online'
+import { latestOnly } from '../../../utils/latest_only'
+import { hearReturn } from '../../../net/when_online'
 import {
   AIActorChangeEvent,
   ChangeSpeakerEvent,
@@ -18,7 +18,7 @@ import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
 import { LastSections } from '../../../utils/last_sections'
 import { drawingTime, pause, roomKnown } from '../../../utils/pause'
-import { speakerChanges } from '../../../utils/prefs_ai_speaker_setting'
+import { speakerChanges } from '../../../manager/prefs_ai_speaker_setting'
 
 /**
  * What the server recommends above the conversations. A request that fails leaves its section as it was; they are all

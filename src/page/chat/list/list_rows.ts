@@ -3,7 +3,7 @@ import { SessionCache } from '../../../cache/session_cache'
 import { SessionType } from '../../../model/enum/enums'
 import { Session } from '../../../model/session'
 import { PreferenceData } from '../../../utils/preferences'
-import { PrefsChatSetting } from '../../../utils/prefs_chat_setting'
+import { PrefsChatSetting } from '../../../manager/prefs_chat_setting'
 
 export const noNotifications = '暂无通知'
 

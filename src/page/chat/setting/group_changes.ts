@@ -1,6 +1,6 @@
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { changeGroup, groupEdits, lookUpGroup } from '../../../cache/chat_group_check'
-import { latestOnly } from '../../../cache/latest_only'
+import { latestOnly } from '../../../utils/latest_only'
 import { ChatGroupUpdateEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import { ChatGroup } from '../../../model/chat_group'

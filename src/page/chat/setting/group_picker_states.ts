@@ -1,6 +1,6 @@
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { SessionCache } from '../../../cache/session_cache'
-import { perhapsDone } from '../../../cache/when_online'
+import { perhapsDone } from '../../../manager/look_up'
 import { account } from '../../../model/account'
 import { ChatGroup } from '../../../model/chat_group'
 import { Session } from '../../../model/session'

@@ -1,4 +1,4 @@
-import { latestOnly } from '../../../cache/latest_only'
+import { latestOnly } from '../../../utils/latest_only'
 import { eventBus } from '../../../eventbus/event_bus'
 import { ChatGroupUpdateEvent } from '../../../eventbus/events'
 import { longestLag } from '../../../manager/result_wait'

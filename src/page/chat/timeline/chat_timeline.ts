@@ -1,6 +1,6 @@
 import { ChatCache } from '../../../cache/chat_cache'
 import type { ChatRow } from '../../../cache/conversations/chat_rows'
-import { latestOnly } from '../../../cache/latest_only'
+import { latestOnly } from '../../../utils/latest_only'
 import { isBeingSent } from '../../../manager/sending'
 import { ChatDataState } from '../../../model/chat_data'
 import { ChatType } from '../../../model/enum/chat_type'

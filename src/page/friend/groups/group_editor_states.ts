@@ -1,5 +1,5 @@
 import { GroupCache, NewGroup } from '../../../cache/group_cache'
-import { latestOnly } from '../../../cache/latest_only'
+import { latestOnly } from '../../../utils/latest_only'
 import { UserCache } from '../../../cache/user_cache'
 import type { Group } from '../../../model/group'
 import { SimpleUser } from '../../../model/user'

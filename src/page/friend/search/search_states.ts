@@ -1,5 +1,5 @@
 import { ChatCache } from '../../../cache/chat_cache'
-import { latestOnly } from '../../../cache/latest_only'
+import { latestOnly } from '../../../utils/latest_only'
 import { UpdateUserInfoEvent } from '../../../eventbus/events'
 import { SearchType } from '../../../model/enum/app_state'
 import { Session } from '../../../model/session'

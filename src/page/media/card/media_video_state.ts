@@ -1,4 +1,4 @@
-import { hearConnection } from '../../../cache/when_online'
+import { hearConnection } from '../../../net/when_online'
 import { VideoStateChangeEvent, VideoVolumeOffEvent } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
 import { localPath } from '../../../manager/source_url'

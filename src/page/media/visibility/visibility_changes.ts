@@ -1,5 +1,5 @@
 import { MediaCache, mediaChanges } from '../../../cache/media_cache'
-import { whatHolds } from '../../../cache/when_online'
+import { whatHolds } from '../../../manager/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
 import { Media } from '../../../model/chat'

@@ -1,4 +1,4 @@
-import { latestOnly } from '../../../cache/latest_only'
+import { latestOnly } from '../../../utils/latest_only'
 import { EditAIStandInEvent, UpdateUserProfileEvent } from '../../../eventbus/events'
 import { standInChanges } from '../../../manager/stand_in_changes'
 import { account } from '../../../model/account'

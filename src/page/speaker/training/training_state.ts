@@ -1,4 +1,5 @@
-import { lookUp, whenOnlineAgain } from '../../../cache/when_online'
+import { whenOnlineAgain } from '../../../net/when_online'
+import { lookUp } from '../../../manager/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerSelectorDataRefreshEvent,
@@ -19,7 +20,7 @@ import type { AISpeakerResponse } from '../../../net/response/speaker_responses'
 import { DeviceInfo } from '../../../utils/device_info'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
-import { addressOf } from '../../../utils/prefs_ai_speaker_setting'
+import { addressOf } from '../../../manager/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
 import { Turns } from '../../../utils/turns'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'

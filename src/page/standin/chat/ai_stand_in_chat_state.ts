@@ -1,4 +1,4 @@
-import { learn, lookUp } from '../../../cache/when_online'
+import { learn, lookUp } from '../../../manager/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInChatAutoReplyResultEvent,

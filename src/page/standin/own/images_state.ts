@@ -1,4 +1,4 @@
-import { learn } from '../../../cache/when_online'
+import { learn } from '../../../manager/look_up'
 import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
 import { ResultWait } from '../../../manager/result_wait'
 import { savePicture } from '../../../manager/save_to_gallery'

@@ -1,4 +1,4 @@
-import { learn } from '../../../cache/when_online'
+import { learn } from '../../../manager/look_up'
 import {
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,

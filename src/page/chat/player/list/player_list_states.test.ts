@@ -6,7 +6,7 @@ import { newPhone, signIn } from '../../../../testing/account'
 import { fromLi, storeNumbered, withLi } from '../../../../testing/conversation'
 import { until } from '../../../../testing/waiting'
 import { PreferenceData } from '../../../../utils/preferences'
-import { PrefsChatSetting } from '../../../../utils/prefs_chat_setting'
+import { PrefsChatSetting } from '../../../../manager/prefs_chat_setting'
 import { ChatPlayerListPageState, ChatPlayerListState } from './player_list_states'
 
 beforeEach(async () => {

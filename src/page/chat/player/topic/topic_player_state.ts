@@ -1,5 +1,5 @@
 import { SessionTopicCache } from '../../../../cache/session_topic_cache'
-import { hearReturn } from '../../../../cache/when_online'
+import { hearReturn } from '../../../../net/when_online'
 import { eventBus } from '../../../../eventbus/event_bus'
 import { NewSessionTopicChatsEvent, SessionTopicEvent } from '../../../../eventbus/events'
 import { inTurn } from '../../../../manager/deliveries'

@@ -1,4 +1,4 @@
-import { hearReturn } from '../../../../cache/when_online'
+import { hearReturn } from '../../../../net/when_online'
 import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import type { BaseResponse } from '../../../../net/response/base_response'

@@ -1,5 +1,7 @@
 // The screens on which a verification code allows a change of the account.
-import { hearReturn, lookUp, waitBriefly } from '../../../../cache/when_online'
+import { hearReturn } from '../../../../net/when_online'
+import { lookUp } from '../../../../manager/look_up'
+import { waitBriefly } from '../../../../utils/pause'
 import { saveLoginUser } from '../../../../manager/login_user'
 import { account } from '../../../../model/account'
 import { appNavigator } from '../../../../navigation/navigator'

@@ -1,4 +1,4 @@
-import { hearReturn } from '../../../../cache/when_online'
+import { hearReturn } from '../../../../net/when_online'
 import type { LoginRecord } from '../../../../model/login_record'
 import { appNavigator } from '../../../../navigation/navigator'
 import { page, PageState, state } from '../../../../navigation/page_state'

@@ -1,8 +1,8 @@
 import { Synchronisation } from '../cache/synchronisation'
 import { MediaSettingSynchronizedEvent } from '../eventbus/events'
 import { HttpApi } from '../net/http_api'
-import { PreferenceData } from './preferences'
-import { withStoredFields } from './stored_fields'
+import { PreferenceData } from '../utils/preferences'
+import { withStoredFields } from '../utils/stored_fields'
 
 const {
   allowNotFriendCommentMedia,

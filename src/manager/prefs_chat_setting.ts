@@ -5,9 +5,9 @@ import { account } from '../model/account'
 import { HttpApi } from '../net/http_api'
 import type { BaseResponse } from '../net/response/base_response'
 import { isLost } from '../net/response/failure_code'
-import { showErrorSnackBar } from './message'
-import { PreferenceData } from './preferences'
-import { TurnsByKey } from './turns'
+import { showErrorSnackBar } from '../utils/message'
+import { PreferenceData } from '../utils/preferences'
+import { TurnsByKey } from '../utils/turns'
 
 const { chatSessionHideNicknameIds, chatSessionDoNotDisturbIds, chatSessionTopIds } = PreferenceData
 

@@ -1,92 +1,11 @@
-import { phone } from '../channel/phone'
-import { type Cancel, eventBus } from '../eventbus/event_bus'
-import { PushConnectedEvent, PushDisconnectedEvent, RequestLostEvent } from '../eventbus/events'
 import { account } from '../model/account'
-import { stopwatch } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
 import { isLost, isUnanswered } from '../net/response/failure_code'
+import { whenOnlineAgain } from '../net/when_online'
 import { showToast } from '../utils/message'
 import type { OwnChanges } from '../utils/own_changes'
-import { pause } from '../utils/pause'
-import { Watchers } from '../utils/watchers'
-
-/** Calls back whenever there is a new connection: the phone is online again, or the push broker has accepted one. */
-export function hearConnection(act: () => void): Cancel {
-  let isPresentState = true
-  const cancels = [
-    phone().connectivity.listen(isOnline => {
-      if (isOnline && !isPresentState) act()
-      isPresentState = false
-    }),
-    eventBus.on(PushConnectedEvent, act),
-  ]
-  return () => cancels.forEach(cancel => cancel())
-}
-
-/** In milliseconds. As long as requests go on being lost, each pause is twice the last. */
-const shortestPause = 5000
-const longestPause = 300_000
-
-/**
- * Tells that a request can be tried again though no new connection follows: it was given up only after the connection
- * had returned, or its reply alone got lost.
- */
-class LostRequests {
-  readonly #watchers = new Watchers()
-  /** Without a connection the next one tells of itself. */
-  #isConnected = false
-  #timer: ReturnType<typeof setTimeout> | undefined
-  #pause = shortestPause
-  #sinceTold = stopwatch()
-
-  constructor() {
-    eventBus.on(PushConnectedEvent, () => this.#beginAnew(true))
-    eventBus.on(PushDisconnectedEvent, () => this.#beginAnew(false))
-    eventBus.on(RequestLostEvent, () => {
-      if (!this.#isConnected || this.#timer) return
-      if (this.#sinceTold() > longestPause) this.#pause = shortestPause
-      this.#timer = setTimeout(() => this.#tell(), this.#pause)
-    })
-  }
-
-  watch = (watcher: () => void) => this.#watchers.add(watcher)
-
-  #beginAnew(isConnected: boolean) {
-    clearTimeout(this.#timer)
-    this.#timer = undefined
-    this.#pause = shortestPause
-    this.#isConnected = isConnected
-  }
-
-  #tell() {
-    this.#timer = undefined
-    this.#pause = Math.min(2 * this.#pause, longestPause)
-    this.#sinceTold = stopwatch()
-    this.#watchers.tell()
-  }
-}
-
-const lostRequests = new LostRequests()
-
-/** Calls back whenever the server can be reached again: whoever lacks an answer asks once more. */
-export function hearReturn(act: () => void): Cancel {
-  const cancels = [hearConnection(act), lostRequests.watch(act)]
-  return () => cancels.forEach(cancel => cancel())
-}
-
-/** Gives a function that arranges for `work` to be done once, when the connection returns, unless somebody signs out. */
-export function whenOnlineAgain(work: () => unknown): () => void {
-  let cancel: Cancel = () => {}
-  return () => {
-    cancel()
-    const isSameAccount = account.watch()
-    cancel = hearReturn(() => {
-      cancel()
-      if (isSameAccount()) work()
-    })
-  }
-}
+import { waitBriefly } from '../utils/pause'
 
 /**
  * Asks for what a screen shows. If the server can't be reached, it is asked again whenever it can be, until it has
@@ -112,13 +31,6 @@ export async function learn<View>(
   const repeatWhenOnline = whenOnlineAgain(() => isWanted() && attempt(true))
   await attempt()
 }
-
-/** In milliseconds: the user waits for it, after a request that has had its time. */
-const longestLookUp = 3000
-
-/** Waits for what a look-up tells, but no longer than that. */
-export const waitBriefly = <Told>(told: Promise<Told>): Promise<Told | void> =>
-  Promise.race([told, pause(longestLookUp)])
 
 /**
  * For a request whose reply was lost: `ask` tells what became of it. If the server doesn't answer, it is asked whenever it

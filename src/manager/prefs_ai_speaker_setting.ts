@@ -6,10 +6,10 @@ import { AISpeaker } from '../model/ai_speaker'
 import { HttpApi } from '../net/http_api'
 import type { Reply } from '../net/http_api/endpoint'
 import { FailureCode, isLost } from '../net/response/failure_code'
-import { showToast } from './message'
-import { OwnChanges } from './own_changes'
-import { PreferenceData } from './preferences'
-import { TurnsByKey } from './turns'
+import { showToast } from '../utils/message'
+import { OwnChanges } from '../utils/own_changes'
+import { PreferenceData } from '../utils/preferences'
+import { TurnsByKey } from '../utils/turns'
 
 /** What a request names an AI voice by. */
 export const addressOf = ({ modelType, modelId, speakerId }: AISpeaker) => ({ modelType, modelId, speakerId })

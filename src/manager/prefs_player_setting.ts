@@ -1,6 +1,6 @@
 import { getZhVoices, type SpeechVoice } from '../channel/speech'
-import { PreferenceData } from './preferences'
-import { withStoredFields } from './stored_fields'
+import { PreferenceData } from '../utils/preferences'
+import { withStoredFields } from '../utils/stored_fields'
 
 const { ttsVoiceName, ttsSpeechRate, ttsPitch, imagePlaySeconds, volumeOffWhenPlay } = PreferenceData
 
