@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks'
+import { PrefsAISpeakerSetting } from '../src/manager/prefs_ai_speaker_setting'
 import type { Voice } from '../src/model/voice'
 import { DirectoryInfo } from '../src/utils/directory_info'
-import { PrefsAISpeakerSetting } from '../src/manager/prefs_ai_speaker_setting'
 import { ActionPill } from '../src/widget/chat/action_pill'
 import { SpeechDraft } from '../src/widget/chat/speech_draft'
 import { writeText } from '../src/widget/chat/text_sender'

@@ -3,6 +3,7 @@ import { installPhone } from '../src/channel/phone'
 import { openBrowserPhone } from '../src/host/browser/browser_phone'
 import { forwardAudioEvents } from '../src/manager/audio_events'
 import { InitManager } from '../src/manager/init_manager'
+import { PrefsAISpeakerSetting } from '../src/manager/prefs_ai_speaker_setting'
 import { mqttClient } from '../src/manager/push_client'
 import { signIn } from '../src/manager/sign_in'
 import { synchronise } from '../src/manager/synchronise'
@@ -10,7 +11,6 @@ import { appNavigator } from '../src/navigation/navigator'
 import { HttpApi } from '../src/net/http_api'
 import type { Reply } from '../src/net/http_api/endpoint'
 import { configuration } from '../src/utils/configuration'
-import { PrefsAISpeakerSetting } from '../src/manager/prefs_ai_speaker_setting'
 
 // The real phone, signed in to the gallery's sandbox and connected as at home: import it before anything is drawn.
 installPhone(await openBrowserPhone())

@@ -7,6 +7,7 @@ import { SessionType } from '../model/enum/enums'
 import type { SimpleUser } from '../model/user'
 import { HttpApi } from '../net/http_api'
 import { FailureCode } from '../net/response/failure_code'
+import { whenOnlineAgain } from '../net/when_online'
 import { OwnChanges } from '../utils/own_changes'
 import { TurnsByKey } from '../utils/turns'
 import { type Step, whileSignedIn } from '../utils/while_signed_in'
@@ -14,7 +15,6 @@ import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
 import { Table } from './record_table'
 import { writeSession } from './conversations/session_table'
 import { UserCache } from './user_cache'
-import { whenOnlineAgain } from '../net/when_online'
 
 const versionKeys = ['membersVersion', 'managersVersion', 'nicknamesVersion'] as const
 /** They change whenever the group's members, managers or nicknames do. */

@@ -3,6 +3,7 @@ import { FriendModifyEvent, FriendSyncFailedEvent, FriendSynchronizedEvent } fro
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { HttpApi } from '../net/http_api'
+import { whenOnlineAgain } from '../net/when_online'
 import { fireException } from '../utils/exceptions'
 import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
@@ -11,7 +12,6 @@ import { MediaCache } from './media_cache'
 import { people, putSimpleUser, putUser } from './people'
 import { oneOf } from './record_table'
 import { type IsCurrent, storeReply, Synchronisation } from './synchronisation'
-import { whenOnlineAgain } from '../net/when_online'
 
 export const friendSync = new Synchronisation({
   flag: PreferenceData.isFriendsSync,

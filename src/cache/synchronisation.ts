@@ -3,11 +3,11 @@ import { eventBus } from '../eventbus/event_bus'
 import { account } from '../model/account'
 import type { Reply } from '../net/http_api/endpoint'
 import type { BaseResponse } from '../net/response/base_response'
+import { whenOnlineAgain } from '../net/when_online'
 import { showErrorSnackBar } from '../utils/message'
+import { waitBriefly } from '../utils/pause'
 import type { PrefEntity } from '../utils/pref_entity'
 import { getDb } from './open_database'
-import { whenOnlineAgain } from '../net/when_online'
-import { waitBriefly } from '../utils/pause'
 
 /** True until somebody signs in or out. Asked after each reply that was waited for, before anything is kept. */
 export type IsCurrent = () => boolean

@@ -1,4 +1,3 @@
-import { latestOnly } from '../utils/latest_only'
 import { SessionCache } from '../cache/session_cache'
 import { methodChannel, nothing } from '../channel/method_channel'
 import { eventBus } from '../eventbus/event_bus'
@@ -10,6 +9,7 @@ import { SessionType } from '../model/enum/enums'
 import { memberAt } from '../model/json'
 import type { Session } from '../model/session'
 import { nowInSeconds } from '../model/time'
+import { latestOnly } from '../utils/latest_only'
 import { showInnerChatNotification } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 

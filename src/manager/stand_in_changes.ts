@@ -1,4 +1,3 @@
-import { whatHolds } from './look_up'
 import { eventBus } from '../eventbus/event_bus'
 import {
   EditAIStandInEvent,
@@ -9,6 +8,7 @@ import type { AIStandInSetting } from '../model/ai_stand_in'
 import { stopwatch } from '../model/time'
 import { HttpApi } from '../net/http_api'
 import { OwnChanges } from '../utils/own_changes'
+import { whatHolds } from './look_up'
 import { longestLag } from './result_wait'
 
 export const standInChanges = new OwnChanges<AIStandInSetting>((id, fields) =>

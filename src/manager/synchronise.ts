@@ -6,12 +6,12 @@ import { SessionCache } from '../cache/session_cache'
 import { UserCache } from '../cache/user_cache'
 import { UserRemarkCache } from '../cache/user_remark_cache'
 import { account } from '../model/account'
+import { fireException } from '../utils/exceptions'
 import { PrefsAISpeakerSetting } from './prefs_ai_speaker_setting'
 import { PrefsChatSetting } from './prefs_chat_setting'
 import { PrefsMediaSetting } from './prefs_media_setting'
 import { PrefsMessageSetting } from './prefs_message_setting'
 import { PrefsPlayerSetting } from './prefs_player_setting'
-import { fireException } from '../utils/exceptions'
 
 const synchronisations = [
   () => PrefsAISpeakerSetting.syncAISpeakerSetting(),

@@ -1,14 +1,14 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../eventbus/event_bus'
 import { PushConnectedEvent, PushDisconnectedEvent } from '../eventbus/events'
+import { lookUp } from '../manager/look_up'
+import { pause } from '../utils/pause'
 import { HttpApi } from './http_api'
 import { isUnanswered } from './response/failure_code'
 import { newPhone, signIn } from '../testing/account'
 import { useOwnClock } from '../testing/clock'
 import { FakeServer } from '../testing/fake_server'
-import { pause } from '../utils/pause'
 import { whenOnlineAgain } from './when_online'
-import { lookUp } from '../manager/look_up'
 
 /** Second by second, since replies are read outside of this clock. */
 async function pass(seconds: number) {

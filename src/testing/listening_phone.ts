@@ -2,8 +2,8 @@ import { vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { MemoryPhone } from '../host/memory/memory_phone'
-import { Audio } from '../model/audio'
 import { PrefsPlayerSetting } from '../manager/prefs_player_setting'
+import { Audio } from '../model/audio'
 import { useOwnClock } from './clock'
 
 class Mark {}

@@ -1,7 +1,7 @@
+import { latestOnly } from '../../utils/latest_only'
 import { ChangedTables } from './changed_conversations'
 import { getTables, sessionsOf, tableOf, unionsOver, withTables } from '../conversation_tables'
 import { type Database, selectStatement } from '../database'
-import { latestOnly } from '../../utils/latest_only'
 import { oneOf } from '../record_table'
 import { sessions } from './session_table'
 

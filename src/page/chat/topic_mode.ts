@@ -1,5 +1,4 @@
 import { SessionTopicCache } from '../../cache/session_topic_cache'
-import { hearReturn } from '../../net/when_online'
 import { SessionTopicEvent } from '../../eventbus/events'
 import { isRecording } from '../../manager/silence'
 import { account } from '../../model/account'
@@ -10,6 +9,7 @@ import { appNavigator } from '../../navigation/navigator'
 import { type AnyPageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
 import { FailureCode } from '../../net/response/failure_code'
+import { hearReturn } from '../../net/when_online'
 import { showErrorSnackBar, showToast } from '../../utils/message'
 import { runBusy } from '../../utils/run_busy'
 

@@ -1,7 +1,7 @@
 import { MediaCache } from '../../cache/media_cache'
-import { lookUp } from '../../manager/look_up'
 import { eventBus } from '../../eventbus/event_bus'
 import { DeleteMediaEvent } from '../../eventbus/events'
+import { lookUp } from '../../manager/look_up'
 import { account } from '../../model/account'
 import type { Media } from '../../model/chat'
 import type { ObjectType } from '../../model/enum/enums'

@@ -1,7 +1,5 @@
 import type { ChatRow } from '../../cache/conversations/chat_rows'
-import { latestOnly } from '../../utils/latest_only'
 import { MediaCache } from '../../cache/media_cache'
-import { hearReturn } from '../../net/when_online'
 import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import {
   NewPushChatEvent,
@@ -23,6 +21,8 @@ import type { AnyPageState } from '../../navigation/page_state'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
 import { isLost } from '../../net/response/failure_code'
+import { hearReturn } from '../../net/when_online'
+import { latestOnly } from '../../utils/latest_only'
 import { showErrorSnackBar } from '../../utils/message'
 import { pause } from '../../utils/pause'
 import { Watchers } from '../../utils/watchers'

@@ -1,9 +1,9 @@
 import { AISpeakerManager } from '../../manager/ai_speaker_manager'
+import { addressOf } from '../../manager/prefs_ai_speaker_setting'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
 import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
-import { addressOf } from '../../manager/prefs_ai_speaker_setting'
 
 /** The phrases of an AI voice: those that were loaded before at once, then what the server has now. */
 export class AISpeakerAudiosState extends PageState<{ speaker: AISpeaker }> {

@@ -1,6 +1,7 @@
 import { AudioPlugin } from '../../channel/audio_plugin'
 import { shareFile } from '../../channel/share'
 import { ChangeSpeakerEvent, StopAISpeakerTTSCloneEvent, TtsCloneResultEvent } from '../../eventbus/events'
+import { addressOf, PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
 import { ResultWait } from '../../manager/result_wait'
 import { fetchFile } from '../../manager/source_url'
 import type { AISpeaker } from '../../model/ai_speaker'
@@ -15,7 +16,6 @@ import { HttpApi } from '../../net/http_api'
 import { FailureCode, isLost } from '../../net/response/failure_code'
 import { showToast } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
-import { addressOf, PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
 import type { SpeechDraft } from './speech_draft'
 
 export interface TtsSenderArgs {

@@ -1,7 +1,7 @@
-import { latestOnly } from '../../utils/latest_only'
 import { UserCache } from '../../cache/user_cache'
 import { FriendSyncFailedEvent, FriendSynchronizedEvent, UpdateUserInfoEvent } from '../../eventbus/events'
 import { PageState, state } from '../../navigation/page_state'
+import { latestOnly } from '../../utils/latest_only'
 import { PreferenceData } from '../../utils/preferences'
 import { LetterRows } from './letter_rows'
 import { PeopleSearch } from './people_search'

@@ -1,6 +1,6 @@
-import { latestOnly } from '../../utils/latest_only'
 import type { User } from '../../model/user'
 import { state } from '../../navigation/page_state'
+import { latestOnly } from '../../utils/latest_only'
 
 /** A search field's text and whom it finds. */
 export class PeopleSearch {

@@ -9,11 +9,11 @@ import {
   VoiceHeardEvent,
 } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { PrefsPlayerSetting } from '../../manager/prefs_player_setting'
 import { type FetchedFile, fetchFile } from '../../manager/source_url'
 import { TtsManager } from '../../manager/tts_manager'
 import { HttpErrorResponse } from '../../net/network'
 import { deadline } from '../../utils/deadline'
-import { PrefsPlayerSetting } from '../../manager/prefs_player_setting'
 import { showVoiceFailure } from '../audio/voice_state'
 import { spokenLength, type VoiceItem } from './play_items'
 

@@ -1,12 +1,12 @@
 import { eventBus } from '../../eventbus/event_bus'
 import { HttpUrlErrorEvent } from '../../eventbus/events'
+import { PrefsPlayerSetting } from '../../manager/prefs_player_setting'
 import { fetchFile, localPath } from '../../manager/source_url'
 import type { Video } from '../../model/video'
 import { HttpErrorResponse } from '../../net/network'
 import type { BaseResponse } from '../../net/response/base_response'
 import { PlayerPlatformView, PlayerViewController } from '../../platform_view/player_view'
 import { deadline } from '../../utils/deadline'
-import { PrefsPlayerSetting } from '../../manager/prefs_player_setting'
 import type { Place, StripMedia } from './play_items'
 import { awaitFile, patience, type Playback, runTimer, until } from './playback'
 

@@ -1,12 +1,12 @@
 import { eventBus } from '../../eventbus/event_bus'
 import { EditAISpeakerEvent, NewAISpeakerEvent } from '../../eventbus/events'
+import { addressOf, PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
 import { account } from '../../model/account'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
 import { showErrorSnackBar } from '../../utils/message'
-import { addressOf, PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
 import { BottomMenuAction, showBottomMenu } from '../dialogs/bottom_menu'
 import { confirmDialog } from '../dialogs/confirm_dialog'
 

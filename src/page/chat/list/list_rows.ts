@@ -1,9 +1,9 @@
 import { NotificationCache } from '../../../cache/notification_cache'
 import { SessionCache } from '../../../cache/session_cache'
+import { PrefsChatSetting } from '../../../manager/prefs_chat_setting'
 import { SessionType } from '../../../model/enum/enums'
 import { Session } from '../../../model/session'
 import { PreferenceData } from '../../../utils/preferences'
-import { PrefsChatSetting } from '../../../manager/prefs_chat_setting'
 
 export const noNotifications = '暂无通知'
 

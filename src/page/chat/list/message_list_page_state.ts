@@ -1,4 +1,3 @@
-import { latestOnly } from '../../../utils/latest_only'
 import { NotificationCache } from '../../../cache/notification_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
@@ -16,6 +15,7 @@ import {
   UpdateUnreadMessageNumEvent,
   UpdateUserInfoEvent,
 } from '../../../eventbus/events'
+import { PrefsChatSetting } from '../../../manager/prefs_chat_setting'
 import { account } from '../../../model/account'
 import { ChatDataState } from '../../../model/chat_data'
 import { NotificationSource } from '../../../model/enum/app_state'
@@ -23,9 +23,9 @@ import { SessionType } from '../../../model/enum/enums'
 import type { Session } from '../../../model/session'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
+import { latestOnly } from '../../../utils/latest_only'
 import { showToast } from '../../../utils/message'
 import { drawingTime, pause } from '../../../utils/pause'
-import { PrefsChatSetting } from '../../../manager/prefs_chat_setting'
 import { lightMode } from '../../../utils/system_bars'
 import { BottomMenuAction, showBottomMenu } from '../../../widget/dialogs/bottom_menu'
 import { isMuted, isNotificationRow, isPinned, ListRows, noNotifications } from './list_rows'

@@ -1,9 +1,9 @@
-import { latestOnly } from '../../../utils/latest_only'
 import { eventBus } from '../../../eventbus/event_bus'
 import { ChatGroupUpdateEvent } from '../../../eventbus/events'
 import { longestLag } from '../../../manager/result_wait'
 import { isLost } from '../../../net/response/failure_code'
 import { after } from '../../../utils/after'
+import { latestOnly } from '../../../utils/latest_only'
 
 /**
  * Waits for a reply, or until a push has brought what `find` looks for in the store, whichever comes first: the reply may

@@ -1,12 +1,12 @@
 import { ChatCache } from '../../../cache/chat_cache'
 import type { ChatRow } from '../../../cache/conversations/chat_rows'
-import { latestOnly } from '../../../utils/latest_only'
 import { isBeingSent } from '../../../manager/sending'
 import { ChatDataState } from '../../../model/chat_data'
 import { ChatType } from '../../../model/enum/chat_type'
 import { nowInSeconds } from '../../../model/time'
 import type { AnyPageState } from '../../../navigation/page_state'
 import { after } from '../../../utils/after'
+import { latestOnly } from '../../../utils/latest_only'
 import { followRowChanges } from './row_changes'
 import { isBefore, TimelineRows } from './timeline_rows'
 

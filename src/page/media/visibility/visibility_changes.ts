@@ -1,7 +1,7 @@
 import { MediaCache, mediaChanges } from '../../../cache/media_cache'
-import { whatHolds } from '../../../manager/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
+import { whatHolds } from '../../../manager/look_up'
 import { Media } from '../../../model/chat'
 import type { MediaPermissionType } from '../../../model/enum/enums'
 import { HttpApi } from '../../../net/http_api'

@@ -6,8 +6,8 @@ import { AIStandInSetting } from '../../../model/ai_stand_in'
 import { User } from '../../../model/user'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { startScreen } from '../../../testing/screens'
-import { pause } from '../../../utils/pause'
 import { LastSections } from '../../../utils/last_sections'
+import { pause } from '../../../utils/pause'
 import { UserCenterPageState } from './user_center_state'
 
 test.each<[string, Partial<LastSections>]>([

@@ -1,6 +1,6 @@
+import { PrefsPlayerSetting } from '../../../manager/prefs_player_setting'
 import { TtsManager } from '../../../manager/tts_manager'
 import { page } from '../../../navigation/page_state'
-import { PrefsPlayerSetting } from '../../../manager/prefs_player_setting'
 import { Glyph } from '../../../widget/icons/glyph'
 import { SubItem, SubSwitchAction } from '../../../widget/setting_rows'
 import {

@@ -1,7 +1,7 @@
 import type { SpeechVoice } from '../../../channel/speech'
+import { PrefsPlayerSetting } from '../../../manager/prefs_player_setting'
 import { TtsManager } from '../../../manager/tts_manager'
 import { PageState } from '../../../navigation/page_state'
-import { PrefsPlayerSetting } from '../../../manager/prefs_player_setting'
 import { showWheelSheet } from './sheets'
 
 /** A row whose value is chosen on a wheel. */

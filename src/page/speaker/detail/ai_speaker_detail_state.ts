@@ -6,6 +6,7 @@ import {
   StickerSelectEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
+import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../manager/prefs_ai_speaker_setting'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { AISpeakerState } from '../../../model/enum/ai_speaker_state'
 import { AISpeakerType, OSSPutType } from '../../../model/enum/enums'
@@ -16,7 +17,6 @@ import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { FailureCode, isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
-import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../manager/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
 import { cropFromAlbum, pickRoundPicture, setPicture } from '../../../widget/pictures/square_pictures'
 import { showSpeakerMenu } from '../../../widget/speaker/speaker_actions'

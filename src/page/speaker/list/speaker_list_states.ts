@@ -5,6 +5,7 @@ import {
   NewAISpeakerEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
+import { PrefsAISpeakerSetting, speakerChanges } from '../../../manager/prefs_ai_speaker_setting'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
@@ -12,7 +13,6 @@ import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { after } from '../../../utils/after'
 import { PreferenceData } from '../../../utils/preferences'
-import { PrefsAISpeakerSetting, speakerChanges } from '../../../manager/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
 import { byPageNumber, type PageSource, upToDate } from '../../../widget/lists/page_sources'
 import { PagedList } from '../../../widget/lists/paged_list'

@@ -1,5 +1,3 @@
-import { whenOnlineAgain } from '../../../net/when_online'
-import { lookUp } from '../../../manager/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerSelectorDataRefreshEvent,
@@ -7,6 +5,8 @@ import {
   OnSelectLocalAudioEvent,
 } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { lookUp } from '../../../manager/look_up'
+import { addressOf } from '../../../manager/prefs_ai_speaker_setting'
 import { deleteCachedCopy } from '../../../manager/source_url'
 import type { AISpeaker, AudioResource } from '../../../model/ai_speaker'
 import type { Audio } from '../../../model/audio'
@@ -17,10 +17,10 @@ import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
 import { isLost } from '../../../net/response/failure_code'
 import type { AISpeakerResponse } from '../../../net/response/speaker_responses'
+import { whenOnlineAgain } from '../../../net/when_online'
 import { DeviceInfo } from '../../../utils/device_info'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
-import { addressOf } from '../../../manager/prefs_ai_speaker_setting'
 import { runBusy } from '../../../utils/run_busy'
 import { Turns } from '../../../utils/turns'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'

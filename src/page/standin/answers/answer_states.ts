@@ -1,8 +1,8 @@
-import { learn } from '../../../manager/look_up'
 import {
   AIStandInSettingCheckKeyContentResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
+import { learn } from '../../../manager/look_up'
 import { beyondScreen, ResultWait } from '../../../manager/result_wait'
 import { changeStandIn, standInChanges } from '../../../manager/stand_in_changes'
 import { account } from '../../../model/account'

@@ -1,4 +1,3 @@
-import { learn, lookUp } from '../../../manager/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInChatAutoReplyResultEvent,
@@ -8,6 +7,7 @@ import {
   AudioStateChangeEvent,
 } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { learn, lookUp } from '../../../manager/look_up'
 import { mayBeginSound } from '../../../manager/silence'
 import { account } from '../../../model/account'
 import type { AIStandInChat } from '../../../model/ai_stand_in'

@@ -1,5 +1,5 @@
-import { learn } from '../../../manager/look_up'
 import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
+import { learn } from '../../../manager/look_up'
 import { ResultWait } from '../../../manager/result_wait'
 import { savePicture } from '../../../manager/save_to_gallery'
 import { changeStandIn, standInChanges } from '../../../manager/stand_in_changes'

@@ -1,8 +1,8 @@
-import { learn } from '../../../manager/look_up'
 import {
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
+import { learn } from '../../../manager/look_up'
 import { ResultWait } from '../../../manager/result_wait'
 import { renewOpeningLine, standInChanges } from '../../../manager/stand_in_changes'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'

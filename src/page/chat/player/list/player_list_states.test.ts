@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ChatCache } from '../../../../cache/chat_cache'
 import { SessionCache } from '../../../../cache/session_cache'
+import { PrefsChatSetting } from '../../../../manager/prefs_chat_setting'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { newPhone, signIn } from '../../../../testing/account'
 import { fromLi, storeNumbered, withLi } from '../../../../testing/conversation'
 import { until } from '../../../../testing/waiting'
 import { PreferenceData } from '../../../../utils/preferences'
-import { PrefsChatSetting } from '../../../../manager/prefs_chat_setting'
 import { ChatPlayerListPageState, ChatPlayerListState } from './player_list_states'
 
 beforeEach(async () => {

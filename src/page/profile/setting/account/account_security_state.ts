@@ -1,7 +1,7 @@
-import { hearReturn } from '../../../../net/when_online'
 import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import type { BaseResponse } from '../../../../net/response/base_response'
+import { hearReturn } from '../../../../net/when_online'
 import { showErrorSnackBar } from '../../../../utils/message'
 import { ServerSetting } from '../server_setting'
 
