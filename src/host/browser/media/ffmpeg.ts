@@ -6,24 +6,22 @@ import type { Command, Outcome } from './ffmpeg_worker'
 const commandsPerInstance = 20
 
 let instance: { worker: Worker; commands: number } | undefined
+/** One command at a time, from reading its file to writing the other: the next one may read or replace that. */
 const turns = new Turns()
 
-/** Runs one command, after those that were asked for before. */
-function inTurn(command: Command): Promise<Outcome> {
-  return turns.take(async () => {
-    instance ??= {
-      worker: new Worker(new URL('./ffmpeg_worker.ts', import.meta.url), { type: 'module' }),
-      commands: 0,
-    }
-    try {
-      const outcome = await ask(instance.worker, command)
-      if (++instance.commands === commandsPerInstance) retire()
-      return outcome
-    } catch (error) {
-      retire()
-      throw error
-    }
-  })
+async function execute(command: Command): Promise<Outcome> {
+  instance ??= {
+    worker: new Worker(new URL('./ffmpeg_worker.ts', import.meta.url), { type: 'module' }),
+    commands: 0,
+  }
+  try {
+    const outcome = await ask(instance.worker, command)
+    if (++instance.commands === commandsPerInstance) retire()
+    return outcome
+  } catch (error) {
+    retire()
+    throw error
+  }
 }
 
 const ask = (worker: Worker, command: Command) =>
@@ -60,35 +58,34 @@ export function open(host: Host) {
   ): Promise<Outcome> {
     const [name, output] = [nameFor(path), nameFor(target)]
     const source = { name, file: await host.files.read(path) }
-    return inTurn({ tool, args: argumentsFor(name, output), source, output })
+    return execute({ tool, args: argumentsFor(name, output), source, output })
   }
 
   return {
     async load() {
-      await inTurn(leastCommand)
+      await turns.take(() => execute(leastCommand))
     },
 
     /** Takes a command's arguments, with one file to read after "-i" and the file to write at their end. */
-    async run({ arguments: args }: { arguments: string[] }): Promise<number> {
+    run({ arguments: args }: { arguments: string[] }): Promise<number> {
       const input = args.indexOf('-i') + 1
       const target = args.at(-1)!
-      const { code, output } = await convert('exec', [args[input]!, target], (source, name) =>
-        args.with(input, source).with(-1, name),
-      )
-      if (code === 0) await host.files.write(target, output)
-      return code
+      return turns.take(async () => {
+        const { code, output } = await convert('exec', [args[input]!, target], (source, name) =>
+          args.with(input, source).with(-1, name),
+        )
+        if (code === 0) await host.files.write(target, output)
+        return code
+      })
     },
 
     /** What FFprobe says of a file as a whole, in its own words. */
     async probe({ path }: { path: string }): Promise<Record<string, string>> {
       const show = ['-v', 'error', '-show_entries', 'format=duration,size', '-of', 'json']
       // Its return code is -1 whatever happens.
-      const { output } = await convert('ffprobe', [path, '.json'], (source, name) => [
-        ...show,
-        source,
-        '-o',
-        name,
-      ])
+      const { output } = await turns.take(() =>
+        convert('ffprobe', [path, '.json'], (source, name) => [...show, source, '-o', name]),
+      )
       const found = JSON.parse(await output.text()) as { format?: object }
       return { ...found.format }
     },

@@ -143,6 +143,14 @@ test('sounds are converted and cut, whatever their files are called', async () =
   expect(await AudioPlugin.cutAudioToChatPcm(inFolder('no sound'), pcm, 1, 0)).toBe('')
 })
 
+test('of two sounds that are imported to one place, the one chosen last stays, however short it is', async () => {
+  const [long, short, pcm] = [inFolder('long.wav'), inFolder('short.wav'), inFolder('chosen')]
+  await phone().files.write(long, withWaveHeader(new Blob([new Uint8Array(10e6)])))
+  await phone().files.write(short, withWaveHeader(new Blob([new Uint8Array(32_000)])))
+  await Promise.all([long, short].map(sound => AudioPlugin.audioToChatPcm(sound, pcm)))
+  expect((await phone().files.read(pcm)).size).toBe(32_000)
+})
+
 test('sound after sound is imported, more than one FFmpeg would last for', { timeout: 180_000 }, async () => {
   const recording = inFolder('one second')
   await phone().files.write(recording, new Uint8Array(32_000))
