@@ -12,9 +12,12 @@ export async function smallerPicture(file: Blob, { width, height }: Size): Promi
   const area = width * height
   const scale = Math.min(1, widestScreen / Math.min(width, height), Math.sqrt(mostPixels / area))
   if (scale === 1) return file
+  const copy = () => draw({ file, width, height, scale })
+  if (area > mostPixels) return copy()
   // Only a JPEG can be made smaller while it is decoded. Any other would be decoded whole for the copy.
-  if (area <= mostPixels && (await extensionOf(file)) !== 'jpg') return file
-  return draw({ file, width, height, scale })
+  if ((await extensionOf(file)) !== 'jpg') return file
+  // One whose end is missing can't be copied, though the browser shows the rest.
+  return copy().catch(() => file)
 }
 
 /** Beside the page's own thread. */
