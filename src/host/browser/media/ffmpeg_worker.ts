@@ -17,11 +17,16 @@ export interface Outcome {
   output: Blob
 }
 
-interface WrittenFile {
+type Transfer = (
+  stream: unknown,
+  memory: Int8Array<ArrayBuffer>,
+  place: number,
+  length: number,
+  at: number,
+) => number
+interface OpenFile {
   usedBytes: number
-  stream_ops: {
-    write(stream: unknown, memory: Int8Array<ArrayBuffer>, from: number, length: number, at: number): number
-  }
+  stream_ops: { read: Transfer; write: Transfer }
 }
 /** As far as it is used here. */
 interface FFmpegCore {
@@ -34,13 +39,13 @@ interface FFmpegCore {
     mount(system: object, options: object, path: string): void
     unmount(path: string): void
     writeFile(path: string, content: string): void
-    lookupPath(path: string): { node: WrittenFile }
+    lookupPath(path: string): { node: OpenFile }
     unlink(path: string): void
   }
 }
 
 const sourceFolder = '/source'
-/** In bytes: what is written gathers until it is worth handing over. */
+/** In bytes: so much is read at once, and what is written gathers until it is worth handing over. */
 const pieceLength = 1e6
 
 async function load(): Promise<FFmpegCore> {
@@ -51,8 +56,27 @@ async function load(): Promise<FFmpegCore> {
   return ffmpeg
 }
 
+/** Reads `content` in larger pieces than FFmpeg asks for: each takes the browser some milliseconds. */
+function readAhead(file: OpenFile, content: Blob) {
+  const reader = new FileReaderSync()
+  let start = 0
+  let piece = new Int8Array()
+  file.stream_ops = {
+    ...file.stream_ops,
+    read(_, memory, to, length, at) {
+      if (at < start || at >= start + piece.length) {
+        piece = new Int8Array(reader.readAsArrayBuffer(content.slice(at, at + pieceLength)))
+        start = at
+      }
+      const part = piece.subarray(at - start, at - start + length)
+      memory.set(part, to)
+      return part.length
+    },
+  }
+}
+
 /** Hands over what is written to `file` as it comes, and answers what gives all of it. */
-function collect(file: WrittenFile): () => Blob {
+function collect(file: OpenFile): () => Blob {
   let whole = new Blob()
   let pieces: Int8Array<ArrayBuffer>[] = []
   let gathered = 0
@@ -90,6 +114,7 @@ async function run({ tool, args, source, output }: Command): Promise<Outcome> {
   const ffmpeg = await (loading ??= load())
   const { FS } = ffmpeg
   FS.mount(FS.filesystems.WORKERFS, { blobs: [{ name: source.name, data: source.file }] }, sourceFolder)
+  readAhead(FS.lookupPath(`${sourceFolder}/${source.name}`).node, source.file)
   FS.writeFile(output, '')
   const written = collect(FS.lookupPath(output).node)
   const code = ffmpeg[tool](...args.map(arg => (arg === source.name ? `${sourceFolder}/${arg}` : arg)))
