@@ -201,8 +201,10 @@ export class ChatPageState extends PageState<{ session: Session }> {
     const wasAtEnd = timeline.isEndShown && (this.list?.isAtEnd ?? true)
     const stored = await timeline.loadArrivals()
     if (!this.mounted) return
-    const isMissing = sent && !timeline.find(sent.chat.id)
-    const arrivals = isMissing ? [...stored, ...timeline.takeArrivals([sent])] : stored
+    const isMissing = () => sent !== undefined && !timeline.find(sent.chat.id)
+    // It may have been deleted while the event was on its way.
+    const isStored = isMissing() && (await ChatCache.isChatExist(sent!.chat.id))
+    const arrivals = isStored && isMissing() ? [...stored, ...timeline.takeArrivals([sent!])] : stored
     // A badge may have led away meanwhile.
     const isAtEnd = wasAtEnd && timeline.isEndShown
     this.tips.arrive(arrivals, isAtEnd && !this.#isCovered && isInFront())
