@@ -23,6 +23,8 @@ export class ListRows {
   readonly #changes = SessionCache.followChanges()
   /** Are to be read, in this order. */
   #stale = new Set<string>()
+  /** The next reading finds their rows: one that is being read now may still have the old name. */
+  #changedPeople = new Set<string>()
   #areAllStale = true
   #notifications = new Session()
   #areNotificationsStale = true
@@ -40,9 +42,7 @@ export class ListRows {
   }
 
   refreshPerson(userId: string) {
-    for (const { sessionId, chatGroup, latestSenderId } of this.#sessions)
-      if ([sessionId, latestSenderId].includes(userId) || chatGroup?.memberIds.includes(userId))
-        this.#stale.add(sessionId)
+    this.#changedPeople.add(userId)
   }
 
   refreshNotifications() {
@@ -50,7 +50,7 @@ export class ListRows {
   }
 
   get isUpToDate(): boolean {
-    return !this.#areAllStale && !this.#stale.size
+    return !this.#areAllStale && !this.#stale.size && !this.#changedPeople.size
   }
 
   /** Reads a portion of what is to be read. Gives all rows that are known then. */
@@ -75,6 +75,7 @@ export class ListRows {
 
   async #readPortion() {
     if (this.#areAllStale) await this.#findAll()
+    if (this.#changedPeople.size) this.#findPeople()
     const ids = [...new Set([...this.#changes.take(), ...this.#stale])]
     const next = new Set(ids.splice(0, this.#sessions.length ? portion : firstCount))
     this.#stale = new Set(ids)
@@ -89,6 +90,15 @@ export class ListRows {
     const pinned = ids.filter(id => PrefsChatSetting.chatSessionTopIds.includes(id))
     // With those that may have left the list.
     this.#stale = new Set([...pinned, ...ids, ...this.#sessions.map(({ sessionId }) => sessionId)])
+  }
+
+  #findPeople() {
+    const people = this.#changedPeople
+    this.#changedPeople = new Set()
+    const isChanged = (id: string) => people.has(id)
+    for (const { sessionId, chatGroup, latestSenderId } of this.#sessions)
+      if (isChanged(sessionId) || isChanged(latestSenderId) || chatGroup?.memberIds.some(isChanged))
+        this.#stale.add(sessionId)
   }
 }
 

@@ -268,6 +268,19 @@ test.each(Object.entries(changes))(
   },
 )
 
+test('a name that changes while its row is first being read is shown', async () => {
+  const { list } = await openList([''])
+  const read = SessionCache.getSessionsByIds
+  vi.spyOn(SessionCache, 'getSessionsByIds').mockImplementationOnce(async ids => {
+    const rows = await read(ids)
+    await UserCache.insertOrUpdateSimpleUser(SimpleUser.of({ id: 'li', name: '李四' }))
+    await delivered()
+    return rows
+  })
+  await receive('li', 100)
+  await expect.poll(() => list.sessions[0]!.chatUser?.name).toBe('李四')
+})
+
 test('the sheet erases the conversation that it was opened for, though a push has moved the rows', async () => {
   await receive('li', 300)
   await receive('wang', 200)
