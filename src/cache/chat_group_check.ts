@@ -255,10 +255,17 @@ export const groupEdits = new OwnChanges<ChatGroup>()
  * may be an old one, so it is itself stored only where the store has none.
  */
 export function changeGroup(inHand: ChatGroup, change: Change): Promise<void> {
-  return inTurn(inHand.id, async step => {
-    await step(() => store(inHand.id, change, step, inHand))
+  const { id } = inHand
+  return inTurn(id, async step => {
+    const before = await step(() => ChatGroupCache.queryById(id))
+    await step(() => store(id, change, step, inHand))
+    if (before && !hasVersions(before, inHand)) {
+      // News has come since the user saw the group, and may have overtaken this reply: whatever differs is asked for anew.
+      noteNews(id)
+      await step(() => noteChange(id, before))
+    }
     change.apply(inHand)
-    eventBus.fire(new ChatGroupUpdateEvent(inHand.id))
+    eventBus.fire(new ChatGroupUpdateEvent(id))
   })
 }
 

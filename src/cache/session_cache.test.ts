@@ -12,6 +12,7 @@ import { FakeServer } from '../testing/fake_server'
 import { BaseResponse } from '../net/response/base_response'
 import { ChatCache } from './chat_cache'
 import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
+import { changeGroup, endMembership } from './chat_group_check'
 import { getDb } from './open_database'
 import { SessionCache } from './session_cache'
 import { newPhone, signIn } from '../testing/account'
@@ -395,6 +396,29 @@ test('who was removed from a group and taken back while the phone was away is a 
   await SessionCache.groupChecked('g')
   expect(await ChatGroupCache.queryById('g')).toMatchObject({ state: ChatGroupState.Normal })
   expect((await ChatGroupCache.queryById('g'))?.memberIds).toContain('me')
+})
+
+const ownNickname = { nicknames: new Map([['me', '老大']]), nicknamesVersion: 'n2' }
+
+test.each<[string, (group: ChatGroup) => unknown, object]>([
+  ['leaving a group', endMembership, { state: ChatGroupState.Normal, memberIds: ['li', 'me'] }],
+  [
+    'a nickname of one’s own',
+    group => Object.assign(group, ownNickname),
+    { nicknames: new Map(Object.entries({ me: '老大', li: '老李' })) },
+  ],
+])('a late reply to %s undoes nothing that has come since', async (_, apply, kept) => {
+  await storeGroup()
+  const inHand = (await ChatGroupCache.queryById('g'))!
+  answerMembers(['li', 'me'], 'm3')
+  server.answers['/chat_group/get_nicknames'] = () => ({
+    nicknames: { me: '老大', li: '老李' },
+    nicknamesVersion: 'n3',
+  })
+  await SessionCache.checkNeedUpdateChatGroupInfo('g', 'm3', 'a1', 'n3')
+  await changeGroup(inHand, { apply })
+  await SessionCache.groupChecked('g')
+  expect(await ChatGroupCache.queryById('g')).toMatchObject(kept)
 })
 
 test('who was invited to a group and removed again while the phone was away can read which one it was', async () => {
