@@ -4,7 +4,7 @@ import { account } from '../model/account'
 import { Group } from '../model/group'
 import { HttpApi } from '../net/http_api'
 import type { Reply } from '../net/http_api/endpoint'
-import { isLost } from '../net/response/failure_code'
+import { isLost, isUnsure } from '../net/response/failure_code'
 import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
 import type { Query } from './database'
@@ -52,7 +52,7 @@ export const GroupCache = {
       if (reply.code === 0) await GroupCache.updateGroup(reply.group)
       return reply
     })
-    if (saved && isLost(saved)) await sync.runAnew()
+    if (saved && isUnsure(saved)) await sync.runAnew()
     return saved
   },
 
@@ -61,7 +61,7 @@ export const GroupCache = {
     const isSameAccount = account.watch()
     const reply = await HttpApi.deleteGroup({ groupId: group.id })
     if (isSameAccount() && reply.code === 0) await GroupCache.removeGroup(group)
-    if (isSameAccount() && isLost(reply)) await sync.runAnew()
+    if (isSameAccount() && isUnsure(reply)) await sync.runAnew()
     return !isSameAccount() || (await GroupCache.queryGroupByIds([group.id])).length === 0
   },
 

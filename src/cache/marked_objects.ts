@@ -5,7 +5,7 @@ import { SimpleLike } from '../model/marked_object'
 import { nowInSeconds } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
 import type { BaseResponse } from '../net/response/base_response'
-import { isLost } from '../net/response/failure_code'
+import { isUnsure } from '../net/response/failure_code'
 import type { PrefEntity } from '../utils/pref_entity'
 import { Watchers } from '../utils/watchers'
 import { RecordTable } from './record_table'
@@ -59,8 +59,8 @@ export class MarkedObjects<View extends BaseResponse> {
   readonly has = (objectId: string, objectType: ObjectType) => this.#keys.has(keyOf(objectId, objectType))
 
   /** Whether the server has set a mark, or taken it away. After a lost reply only its list tells. */
-  readonly isDone = async (reply: { code: number }, ...change: Change): Promise<boolean> =>
-    isLost(reply) ? this.learn(...change) : reply.code === 0
+  readonly isDone = async (reply: BaseResponse, ...change: Change): Promise<boolean> =>
+    isUnsure(reply) ? this.learn(...change) : reply.code === 0
 
   /** Asks the server's list whether something is marked so. If that can't be had now, `onFound` hears of it later. */
   readonly learn = async (...change: Change): Promise<boolean> => {

@@ -2,7 +2,7 @@ import type { Statement } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { account } from '../model/account'
 import type { Reply } from '../net/http_api/endpoint'
-import { isLost } from '../net/response/failure_code'
+import { isUnsure } from '../net/response/failure_code'
 import type { GetRemarksResponse } from '../net/response/user_responses'
 import type { PrefEntity } from '../utils/pref_entity'
 import { OwnChanges } from '../utils/own_changes'
@@ -63,7 +63,7 @@ export class RemarkCache {
     })
     this.#show(id)
     const reply = await saving
-    if (reply && isLost(reply)) await this.sync.runAnew()
+    if (reply && isUnsure(reply)) await this.sync.runAnew()
     if (reply?.code !== 0 && isCurrent()) this.#show(id)
     return reply
   }

@@ -6,7 +6,7 @@ import { account } from '../model/account'
 import type { ObjectType } from '../model/enum/enums'
 import { HttpApi } from '../net/http_api'
 import { HttpErrorResponse, Network } from '../net/network'
-import { isLost } from '../net/response/failure_code'
+import { isUnsure } from '../net/response/failure_code'
 import { HeldValues } from '../utils/held_values'
 import { showErrorSnackBar, showSnackBar } from '../utils/message'
 import { OwnChanges } from '../utils/own_changes'
@@ -32,7 +32,7 @@ export async function setLike(objectId: string, objectType: ObjectType, isLike: 
     const saving = likeChanges.save(id, { isLike }, () => request({ objectType, objectId }))
     const [reply] = await Promise.all([saving, store(isLike)])
     if (!reply) return
-    held.isUnsure = isLost(reply) || (held.isUnsure && reply.code !== 0)
+    held.isUnsure = isUnsure(reply) || (held.isUnsure && reply.code !== 0)
     if (reply.code === 0) held.value = isLike
     if (held.changes > 1) return
     // The server's list may have come meanwhile, and been read before this got there.

@@ -4,7 +4,7 @@ import { ChatGroupUpdateEvent, ChatSettingSynchronizedEvent } from '../eventbus/
 import { account } from '../model/account'
 import { HttpApi } from '../net/http_api'
 import type { BaseResponse } from '../net/response/base_response'
-import { isLost } from '../net/response/failure_code'
+import { isUnsure } from '../net/response/failure_code'
 import { showErrorSnackBar } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 import { TurnsByKey } from '../utils/turns'
@@ -105,7 +105,7 @@ function change(sessionId: string, send: () => Promise<BaseResponse>, save: () =
     const reply = await send()
     if (!isCurrent()) return false
     if (reply.code !== 0) {
-      if (isLost(reply)) await sync.runAnew()
+      if (isUnsure(reply)) await sync.runAnew()
       if (isCurrent()) showErrorSnackBar(reply.msg)
       return false
     }

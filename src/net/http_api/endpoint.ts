@@ -107,7 +107,9 @@ async function requestTwice(path: string, body: JsonMap, isWanted = () => true):
   if (!isSameAccount() || !isWanted()) return reply
   const second = await Network.request(path, body, false, HttpRequestType.POST, longestRepeat)
   // Nothing was sent: what became of the first is as unknown as before.
-  return second.code === FailureCode.Offline ? reply : second
+  if (second.code === FailureCode.Offline) return reply
+  const { code, msg, data } = second
+  return new BaseResponse(code, msg, data, true)
 }
 
 /** Of each thing that is being changed, the request that was made last. */

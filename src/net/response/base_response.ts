@@ -4,5 +4,7 @@ export class BaseResponse {
     readonly code: number,
     readonly msg: string,
     readonly data?: unknown,
+    /** The request was made again, since the reply to the first was lost. */
+    readonly isOfRepeat?: boolean,
   ) {}
 }

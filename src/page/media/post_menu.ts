@@ -7,7 +7,7 @@ import type { Media } from '../../model/chat'
 import type { ObjectType } from '../../model/enum/enums'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
-import { FailureCode, isLost } from '../../net/response/failure_code'
+import { FailureCode, isUnsure } from '../../net/response/failure_code'
 import { showErrorSnackBar } from '../../utils/message'
 import { BottomMenuAction, showBottomMenu } from '../../widget/dialogs/bottom_menu'
 import { openProfile } from '../../widget/people/open_profile'
@@ -33,7 +33,7 @@ async function deleteMedia(mediaId: string) {
   if (!isCurrent()) return
   if (reply.code === 0) return forgetPost(mediaId)
   showErrorSnackBar(reply.msg)
-  if (isLost(reply))
+  if (isUnsure(reply))
     void lookUp(
       () => HttpApi.getMedia({ mediaId }),
       ({ code }) => code === FailureCode.MediaDeleted && forgetPost(mediaId),

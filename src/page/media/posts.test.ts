@@ -23,6 +23,7 @@ import { nowInSeconds } from '../../model/time'
 import { SimpleUser, User } from '../../model/user'
 import { spokenVoice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
+import { HttpErrorResponse } from '../../net/network'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { hearMessages } from '../../testing/messages'
@@ -217,9 +218,16 @@ test('what only the server knows after a deletion and a like without a reply is 
   await expect.poll(() => [postLike.isOn('liked'), feed.posts[0]!.media.totalLikeCount]).toEqual([true, 1])
 })
 
-test('a heart and a star whose replies were lost stay when the server’s lists have them', async () => {
+test.each([
+  ['lost, too', HttpErrorResponse.unexpected],
+  ['a refusal, since the post has gone meanwhile', new BaseResponse(6050, '内容不存在，无法收藏')],
+])('a heart and a star that the server’s lists have stay when the second reply is %s', async (_, second) => {
   const taken = { objectType: ObjectType.Media, objectId: 'p', createdAt: 1, updatedAt: 1, deletedAt: 0 }
+  const change = () =>
+    vi.fn<() => BaseResponse>().mockReturnValueOnce(HttpErrorResponse.unexpected).mockReturnValue(second)
   answerRequests({
+    '/chat/set_media_like': change(),
+    '/collection/add_collection': change(),
     '/like/get_simple_likes': { likes: [taken] },
     '/collection/get_simple_collections': { collections: [taken] },
   })

@@ -11,6 +11,7 @@ import { EditMenuType, MenuSourceType } from '../../model/enum/edit_menu_type'
 import { ObjectType } from '../../model/enum/enums'
 import { appNavigator } from '../../navigation/navigator'
 import { BaseResponse } from '../../net/response/base_response'
+import { HttpErrorResponse } from '../../net/network'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { delivered } from '../../testing/delivery'
 import { hearMessages } from '../../testing/messages'
@@ -115,7 +116,7 @@ test('a like that is given again after a lost reply counts once', async () => {
 })
 
 test('a like stays though the server’s list was asked for before it got there', async () => {
-  const lost = { code: 1001 }
+  const lost = HttpErrorResponse.unexpected
   answerRequests({
     '/like/get_simple_likes': { likes: [] },
     '/like/add_like': async () => {

@@ -5,7 +5,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { BaseResponse } from '../../../net/response/base_response'
-import { isLost } from '../../../net/response/failure_code'
+import { isUnsure } from '../../../net/response/failure_code'
 import { showErrorSnackBar } from '../../../utils/message'
 import { showLoadingDialog } from '../../../widget/dialogs/loading_dialog'
 import { byScore } from '../../../widget/lists/page_sources'
@@ -56,7 +56,7 @@ export class BlacklistPageState extends PageState {
     const isSameAccount = account.watch()
     const reply = await HttpApi.deleteBlacklist({ userId })
     if (!isSameAccount()) return
-    if (reply.code === 0 || isLost(reply))
+    if (reply.code === 0 || isUnsure(reply))
       this.#addedEarly = this.#addedEarly.filter(user => user.id !== userId)
     if (reply.code !== 0) return this.#fail(reply, '移除黑名单失败')
     this.users.remove(user => user.id === userId)
@@ -65,6 +65,6 @@ export class BlacklistPageState extends PageState {
   /** The server may have taken the change all the same. */
   async #fail(reply: BaseResponse, text: string) {
     showErrorSnackBar(text)
-    if (isLost(reply)) await this.users.renew()
+    if (isUnsure(reply)) await this.users.renew()
   }
 }

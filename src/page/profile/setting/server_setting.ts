@@ -1,7 +1,7 @@
 import type { Cancel } from '../../../eventbus/event_bus'
 import { account } from '../../../model/account'
 import type { BaseResponse } from '../../../net/response/base_response'
-import { isLost } from '../../../net/response/failure_code'
+import { isUnsure } from '../../../net/response/failure_code'
 import { showErrorSnackBar } from '../../../utils/message'
 import { OwnChanges } from '../../../utils/own_changes'
 
@@ -48,7 +48,7 @@ export class ServerSetting<Value extends boolean | number> {
         this.store.setVal(value)
       }
       // It may hold all the same, such as that strangers may comment.
-      if (isLost(sent)) await this.source.syncAnew()
+      if (isUnsure(sent)) await this.source.syncAnew()
       return sent
     })
     if (reply?.code) showErrorSnackBar(reply.msg)
