@@ -113,6 +113,18 @@ test('whatever arrives is taken in at its time: during the opening, late, in a f
   expect(numbers().at(-1)).toBe(399)
 })
 
+test('a message that arrives late stands above newer ones, though one below them failed before', async () => {
+  await timeline.open()
+  await ChatCache.insertChat('li', toLi('failed', { createdAt: 1005 }))
+  await push('new', { createdAt: 1010 })
+  await timeline.loadArrivals()
+  timeline.remove(['failed'])
+  timeline.addOwn(await stored('failed'))
+  for (const [id, createdAt] of Object.entries({ late: 1007, last: 1020 })) await push(id, { createdAt })
+  await timeline.loadArrivals()
+  expect(shown()).toBe('late new failed last')
+})
+
 test('only what was taken in is marked as read', async () => {
   await storeNumbered(60)
   await timeline.open()

@@ -132,16 +132,25 @@ export class TimelineRows {
   }
 }
 
-/** Just below the last message that is older, so that a line stays with the message under it. */
+/** Only these have the server's time. */
+const isSent = (row: ChatData) => isMessage(row) && row.state === ChatDataState.Sent
+
+/**
+ * Just below the last message that is older, so that a line stays with the message under it. One that wasn't sent leads
+ * past no newer one that was: it stands where the user wrote it.
+ */
 function placeFor(row: ChatRow, rows: ChatData[]): number {
-  const older = rows.findLastIndex(other => isMessage(other) && isBefore(other, row))
-  return older >= 0 || rows.some(isMessage) ? older + 1 : rows.length
+  if (!rows.some(isMessage)) return rows.length
+  const isOlder = (other: ChatData) => isMessage(other) && isBefore(other, row)
+  let place = rows.findLastIndex(other => isSent(other) && isOlder(other)) + 1
+  for (let index = place; index < rows.length && !isSent(rows[index]!); index++)
+    if (isOlder(rows[index]!)) place = index + 1
+  return place
 }
 
 /** Moves a message that has overtaken another on its way, or was overtaken, to where the other phone shows it. */
 function inOrder(rows: ChatData[], row: ChatRow): ChatData[] {
-  // Only these have the server's time.
-  const sent = rows.filter(isMessage).filter(({ state }) => state === ChatDataState.Sent)
+  const sent = rows.filter(isMessage).filter(isSent)
   const place = sent.indexOf(row)
   if (place < 0) return rows
   const [above, below] = [sent[place - 1], sent[place + 1]]
