@@ -32,6 +32,15 @@ export async function learn<View>(
   await attempt()
 }
 
+/** Of each look-up that is still without an answer, how to ask once more. */
+const unanswered = new Set<() => Promise<unknown>>()
+
+/**
+ * Whoever sends again what has perhaps arrived waits for this first. Everything that is still without an answer is asked
+ * for once more, for some seconds at most.
+ */
+export const lookUpsAnswered = () => Promise.all([...unanswered].map(look => look()))
+
 /**
  * For a request whose reply was lost: `ask` tells what became of it. If the server doesn't answer, it is asked whenever it
  * can be reached again, until it has answered, also when the screen has gone, but not after somebody has signed in or out.
@@ -52,11 +61,14 @@ export async function lookUp<Answer extends { code: number }, Result>(
       return undefined
     }
     isKnown = true
+    unanswered.delete(look)
     return take(answer, isLate)
   }
   const look = async () => {
+    if (!isSameAccount()) return void unanswered.delete(look)
     const soon = await waitBriefly(attempt().then(result => ({ result })))
     isLate = true
+    if (!isKnown) unanswered.add(look)
     // The user may be about to try again, and one request that hangs says nothing about the next.
     if (!soon && isSameAccount()) void attempt()
     return soon?.result

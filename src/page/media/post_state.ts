@@ -8,6 +8,7 @@ import {
   UpdateMediaPermissionEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
+import { lookUp } from '../../manager/look_up'
 import { account } from '../../model/account'
 import { Chat, type Media } from '../../model/chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'
@@ -49,10 +50,14 @@ const isCopyOf = (copy: Chat, { audio, createdAt }: Pick<Chat, 'audio' | 'create
   copy.audio.duration === audio.duration &&
   copy.createdAt > createdAt - clockError
 
-/** Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. After a lost reply it looks there. */
+/**
+ * Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. After a lost reply it looks there;
+ * `takeLate` gets what is found only after that has counted as a failure.
+ */
 export async function sendVoiceComment(
   { id: mediaId }: Media,
   { fields, audio, atUsers }: Voice,
+  takeLate: (chat: Chat) => void,
   toUser?: SimpleUser,
 ) {
   const createdAt = nowInSeconds()
@@ -63,8 +68,15 @@ export async function sendVoiceComment(
     atUsers: mentionsIn(atUsers, audio.asrContent),
   })
   if (!isLost(reply)) return reply
-  const post = await HttpApi.getMedia({ mediaId })
-  const chat = post.code === 0 && post.media.chats.find(copy => isCopyOf(copy, { audio, createdAt }))
+  const chat = await lookUp(
+    () => HttpApi.getMedia({ mediaId }),
+    (post, isLate) => {
+      const found =
+        post.code === 0 ? post.media.chats.find(copy => isCopyOf(copy, { audio, createdAt })) : undefined
+      if (found && isLate) takeLate(found)
+      return found
+    },
+  )
   return chat ? { code: 0 as const, chat } : reply
 }
 
@@ -156,7 +168,11 @@ export class PostState {
     this.#drafts.set(row, answered ? draftFor('comment', answered.id) : draftFor('post', this.media.id))
     this.#setRows([row, ...this.chats])
     try {
-      const reply = await sendVoiceComment(this.media, voice, toUser)
+      const takeLate = (copy: Chat) => {
+        this.#settle([copy])
+        this.#watchers.tell()
+      }
+      const reply = await sendVoiceComment(this.media, voice, takeLate, toUser)
       if (reply.code === 0) Object.assign(row, { chat: reply.chat, state: ChatDataState.TempSent })
     } finally {
       if (row.state === ChatDataState.Sending) row.state = ChatDataState.Failed

@@ -1,10 +1,12 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { lookUp } from '../../manager/look_up'
 import { account } from '../../model/account'
 import { Audio } from '../../model/audio'
 import { nowInSeconds } from '../../model/time'
 import { User } from '../../model/user'
 import { spokenVoice, type Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
+import { newPhone } from '../../testing/account'
 import { draftFor } from './speech_draft'
 import { writeText } from './text_sender'
 import { writeVoice } from './tts_sender_dialog'
@@ -95,6 +97,30 @@ test('a first try that arrived settles a second one in vain, and leaves alone wh
   draft.edit('你好', 2)
   draft.arrived('你好', nowInSeconds())
   expect(draft.text).toBe('你好')
+})
+
+test('a text that may have arrived is sent again only once that is known, and said anew at once', async () => {
+  await newPhone()
+  const draft = draftFor('conversation', 'li')
+  vi.spyOn(appNavigator, 'show').mockImplementation(async () => {
+    draft.clear()
+    return '你好'
+  })
+  let answer = 1001
+  await composers.text(async () => {
+    await lookUp(
+      async () => ({ code: answer }),
+      () => draft.arrived('你好', nowInSeconds()),
+    )
+    return false
+  })
+  expect(draft.text).toBe('你好')
+  answer = 0
+  const send = vi.fn<() => Promise<boolean>>(async () => true)
+  await composers.text(send)
+  expect([draft.text, send.mock.calls.length]).toEqual(['', 0])
+  await composers.text(send)
+  expect(send).toHaveBeenCalledOnce()
 })
 
 test('each account and each place has a text of its own', () => {

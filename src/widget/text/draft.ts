@@ -1,4 +1,5 @@
 import type { Cancel } from '../../eventbus/event_bus'
+import { lookUpsAnswered } from '../../manager/look_up'
 import { clockError, nowInSeconds } from '../../model/time'
 import { Watchers } from '../../utils/watchers'
 
@@ -59,11 +60,13 @@ export class Draft {
     const earlier = this.#takenBack
     this.#takenBack = undefined
     // Of several tries at the same, the first may have arrived.
-    const confirmed = { text, time: earlier?.text === text ? earlier.time : nowInSeconds() }
+    const isRepeat = earlier?.text === text
+    const confirmed = { text, time: isRepeat ? earlier.time : nowInSeconds() }
     this.#underWay.add(confirmed)
     let isTaken = false
     try {
-      isTaken = await send()
+      if (isRepeat) await lookUpsAnswered()
+      isTaken = !this.#underWay.has(confirmed) || (await send())
     } finally {
       const isUnsettled = this.#underWay.delete(confirmed)
       if (!isTaken && isUnsettled) takeBack(confirmed)
@@ -77,7 +80,11 @@ export class Draft {
   arrived(text: string, time: number) {
     const isIt = (confirmed: Confirmed | undefined) =>
       confirmed?.text.trim() === text.trim() && time > confirmed.time - clockError
-    if (isIt(this.#takenBack) && this.text === this.#takenBack?.text) {
+    const returned = this.#takenBack
+    if (isIt(returned)) {
+      // From now on the same words are said anew.
+      this.#takenBack = undefined
+      if (this.text !== returned?.text) return
       this.clear()
       this.#watchers.tell()
     } else {

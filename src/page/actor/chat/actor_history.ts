@@ -1,3 +1,4 @@
+import { lookUp } from '../../../manager/look_up'
 import type { AIActorSession } from '../../../model/ai_actor'
 import { nowInSeconds } from '../../../model/time'
 import { HttpApi } from '../../../net/http_api'
@@ -145,21 +146,31 @@ export class ActorHistory {
 
   /** As `loadLatestList`, but silent: it answers whether it could. If not, it is made up for. */
   readonly refresh = latestOnly(async () => {
+    const { code } = await this.#readNews()
+    if (code !== 0) this.#refreshWhenOnline()
+    return code === 0
+  })
+
+  /** Something was sent, and its answer didn't come, or not all of it. */
+  readonly findSent = () =>
+    lookUp(
+      () => this.#readNews(),
+      ({ code }) => code !== 0 && this.#refreshWhenOnline(),
+    )
+
+  async #readNews(): Promise<{ code: number }> {
     const { list, draft } = this.screen
     // A voice may be finished only after a newer session has begun.
     for (const sessionId of this.#writtenIds) {
       const reply = await HttpApi.getLatestAIActorSessionChats({ sessionId, minTime: list.finishedUntil })
-      if (reply.code !== 0) {
-        this.#refreshWhenOnline()
-        return false
-      }
+      if (reply.code !== 0) return reply
       for (const chat of reply.chats)
         if (isOwn(chat) && !list.has(chat.id)) draft.arrived(wordsOf(chat), chat.createdAt)
       list.refresh(reply.chats)
       this.screen.redraw()
     }
-    return true
-  })
+    return { code: 0 }
+  }
 
   #tellNoSession() {
     if (this.screen.mounted) showErrorSnackBar('创建对话失败')

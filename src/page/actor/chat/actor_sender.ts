@@ -73,7 +73,7 @@ export class ActorSender {
         const { key: imageKey, requestId } = uploaded
         const reply = await HttpApi.addAIActorSessionImageChat({ ...this.screen.target, requestId, imageKey })
         if (reply.code === 0) this.#take({ kind: 'chat', chat: reply.chat }, id)
-        else if (isLost(reply)) await history.refresh()
+        else if (isLost(reply)) await history.findSent()
         return reply
       }
       const answer = ({ requestId }: AIActorSessionChatImageResult) => {
@@ -105,7 +105,7 @@ export class ActorSender {
   ) {
     const { history, list } = this.screen
     const end = await ask(event => this.#take(event, placeholderId))
-    if (end === 'failed') await history.refresh()
+    if (end === 'failed') await history.findSent()
     if (end !== 'failed' || !list.isAnswered(placeholderId)) tellFailure(end)
   }
 

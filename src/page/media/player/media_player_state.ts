@@ -1,13 +1,14 @@
 import { eventBus } from '../../../eventbus/event_bus'
 import { ChatEvent, DeleteMediaEvent, NewWithdrawChatEvent } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/audio_player_manager'
-import type { Media } from '../../../model/chat'
+import type { Chat, Media } from '../../../model/chat'
 import { ChatDataState } from '../../../model/chat_data'
 import type { Voice } from '../../../model/voice'
 import { appNavigator } from '../../../navigation/navigator'
 import { HttpErrorResponse } from '../../../net/network'
 import { showErrorSnackBar } from '../../../utils/message'
 import { clearActionButton } from '../../../widget/audio/audio_chat_button'
+import { draftFor } from '../../../widget/chat/speech_draft'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { Player, slideTime, type Step } from '../../../widget/player/player'
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
@@ -82,12 +83,14 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
   async addMediaAIAudioChat(media: Media, voice: Voice): Promise<boolean> {
     const row = sendingComment(media, voice)
     void showSendAudioDialog(this, row)
-    const reply = await sendVoiceComment(media, voice)
-    if (reply.code === 0) {
+    const take = (chat: Chat) => {
       // The server lists it first, where no further page would bring it.
-      if (this.comments?.mediaId === media.id) this.comments.add(reply.chat)
+      if (this.comments?.mediaId === media.id) this.comments.add(chat)
+      draftFor('post', media.id).arrived(voice.audio.asrContent, chat.createdAt)
       return true
     }
+    const reply = await sendVoiceComment(media, voice, take)
+    if (reply.code === 0) return take(reply.chat)
     row.state = ChatDataState.Failed
     eventBus.fire(new ChatEvent(row.chat.id, row))
     const isOffline = reply.code === HttpErrorResponse.network.code

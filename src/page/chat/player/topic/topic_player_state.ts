@@ -2,6 +2,7 @@ import { SessionTopicCache } from '../../../../cache/session_topic_cache'
 import { eventBus } from '../../../../eventbus/event_bus'
 import { NewSessionTopicChatsEvent, SessionTopicEvent } from '../../../../eventbus/events'
 import { inTurn } from '../../../../manager/deliveries'
+import { lookUp } from '../../../../manager/look_up'
 import { addAIAudioChat } from '../../../../manager/send_chat'
 import { newMessage } from '../../../../manager/sending'
 import { isRecording } from '../../../../manager/silence'
@@ -161,11 +162,17 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const earlier = new Set(this.chats.items)
     const reply = await inTurn(session, () => HttpApi.addSessionTopicAIChat(request))
     if (reply && isLost(reply)) {
-      // What is on its way doesn't know of it, and may hang.
-      this.chats.callOff()
-      await this.#loadPage()
       const isIt = (chat: Chat) => chat.isSender && chat.audio?.asrContent === audio.asrContent
-      if (this.chats.items.some(chat => isIt(chat) && !earlier.has(chat))) return true
+      const isThere = await lookUp(
+        async () => {
+          // What is on its way doesn't know of it, and may hang.
+          this.chats.callOff()
+          await this.#loadPage()
+          return (this.mounted && this.chats.failure) || { code: 0 }
+        },
+        () => this.chats.items.some(chat => isIt(chat) && !earlier.has(chat)),
+      )
+      if (isThere) return true
     }
     if (reply?.code === FailureCode.TopicOver) {
       void this.#checkTopicMode()
