@@ -1,11 +1,13 @@
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { changeGroup, groupEdits, lookUpGroup } from '../../../cache/chat_group_check'
 import { ChatGroupUpdateEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
+import { lookUp, lookUpsAnswered } from '../../../manager/look_up'
 import { account } from '../../../model/account'
 import { ChatGroup } from '../../../model/chat_group'
 import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import type { AnyPageState } from '../../../navigation/page_state'
+import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
 import { BaseResponse } from '../../../net/response/base_response'
 import type { ChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
@@ -48,6 +50,21 @@ export async function sendChange<View>(
 export const storeFields = (chatGroup: ChatGroup, fields: Partial<ChatGroup>) =>
   changeGroup(chatGroup, { apply: group => Object.assign(group, fields) })
 
+/** The reply to a change was lost. Tells whether the group has it, once that is stored. */
+const lookUpFields = (
+  { id: chatGroupId }: ChatGroup,
+  isDone: (group: ChatGroup) => boolean,
+  fields: Partial<ChatGroup>,
+) =>
+  lookUp(
+    () => HttpApi.getChatGroupDetail({ chatGroupId }),
+    async reply => {
+      const isThere = reply.code === 0 && isDone(reply.chatGroup)
+      if (isThere) await storeFields(reply.chatGroup, fields)
+      return isThere
+    },
+  )
+
 /**
  * Sends new texts of a group, which its screens show from now on; a refusal takes them back. `confirmed` reads what is
  * to be stored, where that isn't a text of its own.
@@ -61,11 +78,14 @@ export const saveFields = <View>(
   groupEdits.save(chatGroup.id, fields, async () => {
     const keys = Object.keys(fields) as (keyof ChatGroup)[]
     const isDone = (group: ChatGroup) => keys.every(key => group[key] === fields[key])
-    const before = (await ChatGroupCache.queryById(chatGroup.id)) ?? chatGroup
     // An earlier try, whose reply was lost, may have got there: what is sent twice is announced twice.
+    await lookUpsAnswered()
+    const before = (await ChatGroupCache.queryById(chatGroup.id)) ?? chatGroup
     const isSent = !isDone(chatGroup) && isDone(before)
     const reply = isSent ? before : await replyOrPush(request(), groupOnce(chatGroup, isDone))
-    if (reply instanceof ChatGroup) return new BaseResponse(0, '') as Reply<View>
+    const isThere =
+      reply instanceof ChatGroup || (isLost(reply) && (await lookUpFields(chatGroup, isDone, fields)))
+    if (isThere) return new BaseResponse(0, '') as Reply<View>
     if (reply.code !== 0) return reply
     if (confirmed) await storeFields(chatGroup, confirmed(reply as View))
     else {

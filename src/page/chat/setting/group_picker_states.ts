@@ -10,12 +10,13 @@ import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { AddChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
+import { isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { PeoplePickerState } from '../../../widget/people/people_picker_state'
 import { friendSource, memberSource } from '../../../widget/people/people_sources'
 import { returnTo, sendChange, storeFields, storeMembers } from './group_changes'
-import { replyOrPush } from './reply_or_push'
+import { replyOrPush, soonPushed } from './reply_or_push'
 
 /** A picker whose choice is sent to the server. */
 export abstract class SendingPickerState<Args> extends PeoplePickerState<Args> {
@@ -34,6 +35,8 @@ export abstract class SendingPickerState<Args> extends PeoplePickerState<Args> {
 export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: User[] }> {
   /** In Unix seconds; 0 before it. */
   #firstTry = 0
+  /** An earlier try had no reply. Only a push can tell whether it has made the group. */
+  #isUnsure = false
 
   protected source() {
     return friendSource
@@ -55,10 +58,12 @@ export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: U
     const isWanted = (group: ChatGroup) =>
       group.memberIds.length === memberIds.length + 1 && memberIds.every(id => group.memberIds.includes(id))
     const findMade = async () => (await ChatGroupCache.queryOwnSince(this.#firstTry)).find(isWanted)
-    const earlier = this.#firstTry ? await findMade() : undefined
+    const findEarlier = async () => (await findMade()) ?? (this.#isUnsure ? soonPushed(findMade) : undefined)
+    const earlier = this.#firstTry ? await findEarlier() : undefined
     this.#firstTry ||= nowInSeconds() - clockError
     const reply = earlier ?? (await replyOrPush(HttpApi.addChatGroup({ memberIds }), findMade))
     if (!isSameAccount()) return
+    this.#isUnsure ||= !(reply instanceof ChatGroup) && isLost(reply)
     if (reply instanceof ChatGroup) await this.#toChatGroupPage(reply)
     else if (reply.code === 0) await this.#toChatGroupPage(reply.chatGroup)
     else showErrorSnackBar(reply.msg)

@@ -165,6 +165,23 @@ test('an announcement that got there without a reply isn’t published again, un
   expect(await publish(again)).toBe(2)
 })
 
+test('an announcement of which no push tells either isn’t published again before the server was asked', async () => {
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  await tell({})
+  const answers: Record<string, unknown> = { '/chat_group/set_announcement': HttpErrorResponse.unexpected }
+  const asked = answerRequests(answers)
+  const editor = open(new SetChatGroupAnnouncementPageState(), { chatGroup: groupOf() })
+  editor.text = '明晚聚餐'
+  await play(editor.finish())
+  expect([said.length, popped.length]).toEqual([1, 0])
+  answers['/chat_group/get_detail'] = { chatGroup: groupOf({ announcement: '明晚聚餐' }).toJson() }
+  await play(editor.finish())
+  expect([said.length, popped.length]).toEqual([1, 1])
+  expect(asked.filter(({ path }) => path === '/chat_group/set_announcement')).toHaveLength(1)
+  expect(await stored()).toMatchObject({ announcement: '明晚聚餐' })
+})
+
 test('accepting an old request adds its people, and brings back nothing else of the group as it was', async () => {
   await ChatGroupCache.insertOrUpdate(groupOf({ name: '新名字', managerIds: ['a'] }))
   answerRequests({ '/chat_group/accept_request': membersReply('me', 'a', 'b') })
@@ -265,6 +282,21 @@ test('a group whose creation lost its reply is opened, and not made again', asyn
     'g',
   ])
   expect(asked.filter(({ path }) => path === '/chat_group/add')).toHaveLength(1)
+})
+
+test('a group of which a push tells only after another tap isn’t made again', async () => {
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  const asked = answerRequests({ '/chat_group/add': HttpErrorResponse.unexpected })
+  const leave = vi.spyOn(appNavigator, 'leaveFor').mockResolvedValue(undefined)
+  const picker = open(new AddChatGroupPageState(), { selectedUsers: [User.of({ id: 'a' })] })
+  await play(picker.confirm())
+  const again = picker.confirm()
+  setTimeout(() => void tell({ createdAt: nowInSeconds() }), 2000)
+  await play(again)
+  expect([leave.mock.calls.length, asked.filter(({ path }) => path === '/chat_group/add').length]).toEqual([
+    1, 1,
+  ])
 })
 
 test('who has left a group learns so, though every reply to it was lost', async () => {

@@ -4,6 +4,7 @@ import { longestLag } from '../../../manager/result_wait'
 import { isLost } from '../../../net/response/failure_code'
 import { after } from '../../../utils/after'
 import { latestOnly } from '../../../utils/latest_only'
+import { pause } from '../../../utils/pause'
 
 /**
  * Waits for a reply, or until a push has brought what `find` looks for in the store, whichever comes first: the reply may
@@ -39,4 +40,18 @@ export function replyOrPush<R extends { code: number }, Found>(
       fail(error)
     })
   })
+}
+
+/** In milliseconds: how far the pushes mostly lag behind when the user has just returned, or the connection. */
+const catchingUp = 6000
+
+/** As `replyOrPush`, for what was asked for earlier: the push that tells of it may still be on its way. */
+export async function soonPushed<Found extends object>(
+  find: () => Promise<Found | undefined>,
+): Promise<Found | undefined> {
+  const found = await replyOrPush(
+    pause(catchingUp).then(() => ({ code: 0 })),
+    find,
+  )
+  return 'code' in found ? undefined : found
 }
