@@ -10,6 +10,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { AddChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
+import { Network } from '../../../net/network'
 import { isLost } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
@@ -58,7 +59,8 @@ export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: U
     const isWanted = (group: ChatGroup) =>
       group.memberIds.length === memberIds.length + 1 && memberIds.every(id => group.memberIds.includes(id))
     const findMade = async () => (await ChatGroupCache.queryOwnSince(this.#firstTry)).find(isWanted)
-    const findEarlier = async () => (await findMade()) ?? (this.#isUnsure ? soonPushed(findMade) : undefined)
+    const mayBePushed = this.#isUnsure && Network.isNetworkAvailable()
+    const findEarlier = async () => (await findMade()) ?? (mayBePushed ? soonPushed(findMade) : undefined)
     const earlier = this.#firstTry ? await findEarlier() : undefined
     this.#firstTry ||= nowInSeconds() - clockError
     const reply = earlier ?? (await replyOrPush(HttpApi.addChatGroup({ memberIds }), findMade))
