@@ -123,6 +123,23 @@ test('a text that may have arrived is sent again only once that is known, and sa
   expect(send).toHaveBeenCalledOnce()
 })
 
+test('a recording leaves alone what stands in the composer, which still goes once it has arrived', async () => {
+  const draft = draftFor('conversation', 'li')
+  await draft.sendOrKeep('晚上见', async () => false)
+  for (const isTaken of [true, false]) await draft.sendVoiceOrKeep(voice, async () => isTaken)
+  expect([draft.text, draft.voice]).toEqual(['晚上见', undefined])
+  draft.arrived('晚上见', nowInSeconds())
+  expect(draft.text).toBe('')
+})
+
+test('whoever says aloud what stands in the composer sends it, and finds it there no more', async () => {
+  const draft = draftFor('conversation', 'li')
+  await draft.sendVoiceOrKeep(voice, async () => false)
+  expect(draft.text).toBe('你好')
+  await draft.sendVoiceOrKeep(voice, async () => true)
+  expect(draft.text).toBe('')
+})
+
 test('each account and each place has a text of its own', () => {
   draftFor('conversation', 'li').set('你好')
   expect(draftFor('post', 'li').text).toBe('')

@@ -19,8 +19,16 @@ export class SpeechDraft extends Draft {
     this.voice = undefined
   }
 
-  /** As `takeBack`, for a voice, which can be confirmed again. */
-  takeBackVoice(voice: Voice, confirmed?: Confirmed) {
+  /** As `sendOrKeep`, for a voice, which can then be confirmed again. */
+  sendVoiceOrKeep(voice: Voice, send: (voice: Voice) => Promise<boolean>): Promise<void> {
+    return this.sendOrKeep(
+      voice.audio.asrContent,
+      () => send(voice),
+      confirmed => this.#takeBackVoice(voice, confirmed),
+    )
+  }
+
+  #takeBackVoice(voice: Voice, confirmed: Confirmed) {
     if (this.text) return
     this.takeBack(voice.audio.asrContent, confirmed)
     Object.assign(this, { atUsers: voice.atUsers, voice })

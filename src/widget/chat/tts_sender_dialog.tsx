@@ -10,7 +10,6 @@ import { BottomMenuAction, showBottomMenu } from '../dialogs/bottom_menu'
 import { Glyph } from '../icons/glyph'
 import { LoadingView } from '../waiting/loading_view'
 import { RobotIcon } from '../speaker/robot_icon'
-import type { Confirmed } from '../text/draft'
 import { EmojiField } from '../text/emoji_field'
 import { useOwnState } from '../use_own_state'
 import { AISpeakerAudiosSelector } from './ai_speaker_audios_selector'
@@ -135,11 +134,8 @@ export async function writeVoice(
   args: Omit<TtsSenderArgs, 'speaker'>,
   send: (voice: Voice) => Promise<boolean>,
 ) {
-  const { draft } = args
   const voice = await showTtsSenderDialog(args)
-  if (!voice) return
-  const takeBack = (confirmed: Confirmed) => draft.takeBackVoice(voice, confirmed)
-  await draft.sendOrKeep(voice.audio.asrContent, () => send(voice), takeBack)
+  if (voice) await args.draft.sendVoiceOrKeep(voice, send)
 }
 
 /** The same within a page, to hear how one voice says a text. */

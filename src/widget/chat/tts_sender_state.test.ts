@@ -3,11 +3,12 @@ import { eventBus } from '../../eventbus/event_bus'
 import { UseSpeakerInitResultEvent } from '../../eventbus/events'
 import { PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
 import type { AISpeaker } from '../../model/ai_speaker'
+import { Audio } from '../../model/audio'
 import { ChatGroup } from '../../model/chat_group'
 import { AISpeakerType, AudioType } from '../../model/enum/enums'
 import { MQTTMessageType } from '../../model/push_message'
 import { User } from '../../model/user'
-import type { Voice } from '../../model/voice'
+import { recordedVoice, type Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
 import { Network } from '../../net/network'
@@ -248,6 +249,15 @@ test('a dialog that was closed opens as it was, until its voice is confirmed or 
   dialog.confirm()
   expect(Object.fromEntries(confirmed[0]!.atUsers)).toEqual({ a: '张三' })
   expect([draft.text, draft.voice, draft.atUsers.size]).toEqual(['', undefined, 0])
+})
+
+test('a recording that nobody took can be confirmed as it is, whichever AI voice is in use', async () => {
+  const draft = new SpeechDraft()
+  const recording = recordedVoice('job', Audio.of({ asrContent: '晚上见' }))
+  await draft.sendVoiceOrKeep(recording, async () => false)
+  open({ draft })
+  dialog.confirm()
+  expect(confirmed).toEqual([recording])
 })
 
 test('a voice is shared and saved as a file; one that cannot be fetched is neither', async () => {

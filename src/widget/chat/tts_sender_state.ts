@@ -7,7 +7,7 @@ import { fetchFile } from '../../manager/source_url'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
 import type { ChatGroup } from '../../model/chat_group'
-import { AISpeakerType } from '../../model/enum/enums'
+import { AISpeakerType, AudioType } from '../../model/enum/enums'
 import { audioOfResult, type TtsCloneResult } from '../../model/job_result'
 import { phraseVoice, spokenVoice, type Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
@@ -54,7 +54,9 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
   #attempt: symbol | undefined
 
   override initState() {
-    if (this.draft.speaker?.speakerId !== this.speaker?.speakerId) this.preview = undefined
+    // The user's own recording stays whichever AI voice is in use.
+    const isRecording = this.preview?.fields.audioType === AudioType.Raw
+    if (!isRecording && this.draft.speaker?.speakerId !== this.speaker?.speakerId) this.preview = undefined
     this.endWith(this.draft.watch(() => this.redraw()))
     this.listen(ChangeSpeakerEvent, () => {
       const { isGenerating } = this

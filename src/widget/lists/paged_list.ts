@@ -53,17 +53,16 @@ export class PagedList<Item> {
     return this.noMoreData && this.items.length === 0
   }
 
+  /** What the server has beyond the items, also what comes to it later. */
+  get rest(): PageSource<Item> {
+    return this.#next ?? this.options.source
+  }
+
   /** Loads the next page, which is the first at the beginning and the same again after a failure. */
   async loadMore({ isRepeat = false } = {}) {
     if (this.isLoading || (this.noMoreData && !this.options.asksPastEnd)) return
     const isFirst = !this.#next
     await this.#load(this.#next ?? firstPages(this.items.length, this.options.source), isFirst, isRepeat)
-  }
-
-  /** Waits no longer for a page that is on its way: the next that is asked for knows more, and may come sooner. */
-  callOff() {
-    this.#restarts++
-    this.isLoading = false
   }
 
   /** For the view: the user has scrolled or dragged near the end. */

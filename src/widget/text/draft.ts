@@ -58,9 +58,11 @@ export class Draft {
     takeBack = (confirmed: Confirmed) => this.takeBack(text, confirmed),
   ) {
     const earlier = this.#takenBack
-    this.#takenBack = undefined
-    // Of several tries at the same, the first may have arrived.
     const isRepeat = earlier?.text === text
+    // A recording may say once more what stands here. It goes past anything else.
+    if (isRepeat && this.text === text) this.#remove()
+    if (isRepeat || !this.text) this.#takenBack = undefined
+    // Of several tries at the same, the first may have arrived.
     const confirmed = { text, time: isRepeat ? earlier.time : nowInSeconds() }
     this.#underWay.add(confirmed)
     let isTaken = false
@@ -84,13 +86,16 @@ export class Draft {
     if (isIt(returned)) {
       // From now on the same words are said anew.
       this.#takenBack = undefined
-      if (this.text !== returned?.text) return
-      this.clear()
-      this.#watchers.tell()
+      if (this.text === returned?.text) this.#remove()
     } else {
       const settled = [...this.#underWay].find(isIt)
       if (settled) this.#underWay.delete(settled)
     }
+  }
+
+  #remove() {
+    this.clear()
+    this.#watchers.tell()
   }
 
   /** Calls back when the text has gone while the user may be looking at it. */

@@ -109,7 +109,7 @@ const Actions = ({ state }: Props) => (
       onTap: () => void writeVoice({ draft: state.draft }, voice => state.addAIAudioChat(voice)),
     }}
     path={`${DirectoryInfo.normalChatPath}/pcm`}
-    onVoice={voice => void state.addAIAudioChat(voice)}
+    onVoice={recording => void state.draft.sendVoiceOrKeep(recording, voice => state.addAIAudioChat(voice))}
     onRecording={isRecording => isRecording && state.scrollToEnd()}
   />
 )

@@ -36,7 +36,7 @@ export function TopicActionBar({ state }: { state: TopicPlayerPageState }) {
           colors={['var(--purple)', '#bda2fd', 'var(--purple-light)']}
           loadingColor="var(--purple)"
           onRecording={hasBegun => state.didRecord(hasBegun)}
-          onVoice={voice => void state.addSessionTopicAIAudioChat(voice)}
+          onVoice={voice => void state.speak(voice)}
         />
       </div>
     </footer>

@@ -230,23 +230,28 @@ test('voices are handed over in the order in which they were spoken, however slo
   answer[1]!()
 })
 
-test('a voice that stands in the topic counts as sent, though the reply was lost and a page hangs', async () => {
+test.each<[string, () => unknown]>([
+  [
+    'a page hangs',
+    async () => {
+      answers[pages] = () => new Promise(() => {})
+      await push()
+      answers[pages] = pageAt
+    },
+  ],
+  ['only the first page of many is loaded', () => speak(...Array.from({ length: 25 }, (_, n) => `李${n}`))],
+  ['the player has gone', () => screen.end()],
+])('a voice that stands in the topic counts as sent, though the reply was lost and %s', async (_, happen) => {
   await open()
-  answers[pages] = () => new Promise(() => {})
-  await push()
-  answers[pages] = pageAt
   const said = hearMessages()
-  const voice = spokenVoice('job', Audio.of({ asrContent: '晚上七点见' }), new Map())
-  vi.spyOn(appNavigator, 'show').mockResolvedValue(voice)
-  answers[add] = () => {
+  answers[add] = async () => {
+    await happen()
     const audio = { ...phone.voice('me1').toJson(), asrContent: '晚上七点见' }
-    const sender = { id: 'me' }
-    spoken.push(
-      fromLi('copy', { chatType: ChatType.Audio, sender, audio, createdAt: nowInSeconds() }).toJson(),
-    )
+    const fields = { chatType: ChatType.Audio, sender: { id: 'me' }, audio, createdAt: nowInSeconds() }
+    spoken.push(fromLi('copy', fields).toJson())
     return HttpErrorResponse.unexpected
   }
-  await screen.writeVoice()
+  await screen.speak(recordedVoice('job', Audio.of({ asrContent: '晚上七点见' })))
   expect([said, draftOf(screen.args.session).text]).toEqual([[], ''])
 })
 
@@ -286,19 +291,25 @@ test('the phone stays awake for some minutes of silence, and sleeps where nobody
   expect(isLit).toBe(false)
 })
 
-test('the text of a voice that couldn’t be sent is there for another try, and of one that was sent is gone', async () => {
+test('a voice that couldn’t be sent is there for another try, and one that was sent is gone', async () => {
   await open()
   const draft = draftOf(screen.args.session)
-  const voice = spokenVoice('request', Audio.of({ asrContent: '你好' }), new Map())
-  vi.spyOn(appNavigator, 'show').mockResolvedValue(voice)
-  phone.setOnline(false)
-  await screen.writeVoice()
-  expect([draft.text, draft.voice]).toEqual(['你好', voice])
-  draft.clear()
-  phone.setOnline(true)
-  answers[add] = {}
-  await screen.writeVoice()
-  expect(draft.text).toBe('')
+  const written = spokenVoice('request', Audio.of({ asrContent: '你好' }), new Map())
+  const recording = recordedVoice('job', Audio.of({ asrContent: '晚上见' }))
+  vi.spyOn(appNavigator, 'show').mockResolvedValue(written)
+  for (const [voice, send] of [
+    [written, () => screen.writeVoice()],
+    [recording, () => screen.speak(recording)],
+  ] as const) {
+    phone.setOnline(false)
+    await send()
+    expect([draft.text, draft.voice]).toEqual([voice.audio.asrContent, voice])
+    draft.clear()
+    phone.setOnline(true)
+    answers[add] = {}
+    await send()
+    expect(draft.text).toBe('')
+  }
 })
 
 test('the voices are asked for together with the topic, and come no sooner', async () => {

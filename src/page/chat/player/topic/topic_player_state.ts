@@ -7,26 +7,28 @@ import { addAIAudioChat } from '../../../../manager/send_chat'
 import { newMessage } from '../../../../manager/sending'
 import { isRecording } from '../../../../manager/silence'
 import { account } from '../../../../model/account'
+import type { Audio } from '../../../../model/audio'
 import type { Chat } from '../../../../model/chat'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { SessionType } from '../../../../model/enum/enums'
 import { changed } from '../../../../model/json'
 import { mentionsIn } from '../../../../model/mentions'
 import type { Session } from '../../../../model/session'
+import { clockError, nowInSeconds } from '../../../../model/time'
 import type { Topic } from '../../../../model/topic'
 import type { Voice } from '../../../../model/voice'
 import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../../net/network'
-import type { BaseResponse } from '../../../../net/response/base_response'
+import { BaseResponse } from '../../../../net/response/base_response'
 import type { CheckTopicModeResponse } from '../../../../net/response/chat_responses'
 import { FailureCode, isLost } from '../../../../net/response/failure_code'
 import { hearReturn } from '../../../../net/when_online'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../../utils/message'
 import { BottomMenuAction, showBottomMenu } from '../../../../widget/dialogs/bottom_menu'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
-import { byScore } from '../../../../widget/lists/page_sources'
+import { byScore, firstPages } from '../../../../widget/lists/page_sources'
 import { PagedList } from '../../../../widget/lists/paged_list'
 import { Player, slideTime } from '../../../../widget/player/player'
 import { showSendAudioDialog } from '../../../../widget/player/send_audio_dialog'
@@ -148,6 +150,12 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     await writeVoiceTo(this.args.session, voice => this.addSessionTopicAIAudioChat(voice))
   }
 
+  /** Sends a recording. No list holds one that fails, so it waits in the composer for another try. */
+  async speak(recording: Voice) {
+    const draft = draftOf(this.args.session)
+    await draft.sendVoiceOrKeep(recording, voice => this.addSessionTopicAIAudioChat(voice))
+  }
+
   /** Answers whether it was sent. The voice reaches the list as everybody's does: by the push that announces it. */
   async addSessionTopicAIAudioChat(voice: Voice): Promise<boolean> {
     const { session } = this.args
@@ -159,21 +167,9 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     void showSendAudioDialog(this, newMessage(session, ChatType.Audio, { audio }), purpleBubble)
     const mentions = mentionsIn(atUsers, audio.asrContent)
     const request = { ...this.#address, ...fields, atUsers: mentions }
-    const earlier = new Set(this.chats.items)
+    const findSent = this.#finderOf(audio)
     const reply = await inTurn(session, () => HttpApi.addSessionTopicAIChat(request))
-    if (reply && isLost(reply)) {
-      const isIt = (chat: Chat) => chat.isSender && chat.audio?.asrContent === audio.asrContent
-      const isThere = await lookUp(
-        async () => {
-          // What is on its way doesn't know of it, and may hang.
-          this.chats.callOff()
-          await this.#loadPage()
-          return (this.mounted && this.chats.failure) || { code: 0 }
-        },
-        () => this.chats.items.some(chat => isIt(chat) && !earlier.has(chat)),
-      )
-      if (isThere) return true
-    }
+    if (reply && isLost(reply) && (await findSent())) return true
     if (reply?.code === FailureCode.TopicOver) {
       void this.#checkTopicMode()
       // Somebody has ended the topic while this was being said.
@@ -219,6 +215,28 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     await SessionTopicCache.insertSessionTopic(topic)
     // For this screen, and for the conversation beneath it.
     eventBus.fire(new SessionTopicEvent(topic))
+  }
+
+  /**
+   * For a voice that is about to leave. Gives a look-up for a lost reply: whether the server has it all the same. That finds
+   * it also when the player has gone, or has loaded only the beginning of a long topic.
+   */
+  #finderOf({ asrContent }: Audio) {
+    const draft = draftOf(this.args.session)
+    const { rest } = this.chats
+    const earliest = nowInSeconds() - clockError
+    const isIt = ({ isSender, audio, createdAt }: Chat) =>
+      isSender && audio?.asrContent === asrContent && createdAt > earliest
+    const ask = async () => {
+      const page = await firstPages(Infinity, rest)()
+      return page instanceof BaseResponse ? page : { code: 0, copy: page.items.find(isIt) }
+    }
+    return () =>
+      lookUp(ask, answer => {
+        const copy = 'copy' in answer && answer.copy
+        if (copy) draft.arrived(asrContent, copy.createdAt)
+        return Boolean(copy)
+      })
   }
 
   /** Asked again with each page until it's known. The voices can be played without it. */
