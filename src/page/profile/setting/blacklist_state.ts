@@ -14,6 +14,8 @@ import { PagedList } from '../../../widget/lists/paged_list'
 export class BlacklistPageState extends PageState {
   /** Added before the first page came, which replaces the rows and may be older than the addition. */
   #addedEarly: SimpleUser[] = []
+  /** Whose removal is on its way: a second one might be answered only after he has been added anew. */
+  readonly #leavingIds = new Set<string>()
   readonly users: PagedList<SimpleUser> = new PagedList(this, {
     source: byScore(
       lastScore => HttpApi.getBlacklist({ lastScore }),
@@ -53,13 +55,17 @@ export class BlacklistPageState extends PageState {
   }
 
   async removeUser(userId: string) {
+    if (this.#leavingIds.has(userId)) return
+    this.#leavingIds.add(userId)
     const isSameAccount = account.watch()
-    const reply = await HttpApi.deleteBlacklist({ userId })
+    const reply = await HttpApi.deleteBlacklist({ userId }).finally(() => this.#leavingIds.delete(userId))
     if (!isSameAccount()) return
     if (reply.code === 0 || isUnsure(reply))
       this.#addedEarly = this.#addedEarly.filter(user => user.id !== userId)
     if (reply.code !== 0) return this.#fail(reply, '移除黑名单失败')
     this.users.remove(user => user.id === userId)
+    // A page that is on its way may still have him.
+    if (this.users.isLoading) await this.users.renew()
   }
 
   /** The server may have taken the change all the same. */

@@ -277,8 +277,29 @@ test('somebody just blocked has one row, though the first page is older and a la
   expect([shown(), said, appNavigator.open]).toEqual([['李四', '张三'], ['移除黑名单失败'], []])
 })
 
+const listOf = (...users: SimpleUser[]) => ({ users, lastScore: '', noMoreData: true })
+
+test('two taps take somebody off the blacklist once, and no page that was asked for before brings him back', async () => {
+  const old = listOf(SimpleUser.of({ id: '李四' }))
+  const answers: Record<string, unknown> = {
+    '/blacklist/get_blacklist': old,
+    '/blacklist/delete_blacklist': {},
+  }
+  const asked = answerRequests(answers)
+  const blacklist = new BlacklistPageState().start()
+  await expect.poll(() => blacklist.users.items.length).toBe(1)
+  const latePage = lateReply()
+  answers['/blacklist/get_blacklist'] = () => latePage.reply
+  const renewal = blacklist.users.renew()
+  answers['/blacklist/get_blacklist'] = listOf()
+  await Promise.all([blacklist.removeUser('李四'), blacklist.removeUser('李四')])
+  latePage.give(old)
+  await renewal
+  const removals = asked.filter(({ path }) => path === '/blacklist/delete_blacklist')
+  expect([blacklist.users.items, removals.length]).toEqual([[], 1])
+})
+
 test('who was taken off the blacklist as the connection was lost leaves it when that returns', async () => {
-  const listOf = (...users: SimpleUser[]) => ({ users, lastScore: '', noMoreData: true })
   const answers: Record<string, unknown> = {
     '/blacklist/get_blacklist': listOf(SimpleUser.of({ id: '李四' })),
   }
