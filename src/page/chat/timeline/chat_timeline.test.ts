@@ -98,6 +98,21 @@ test.each([
   expect(timeline.messages.map(({ chat }) => chat.id).join(' ')).toBe(order)
 })
 
+test('two messages of one’s own that are overtaken keep their order, also when the store tells of one first', async () => {
+  await timeline.open()
+  for (const [id, createdAt] of Object.entries({ first: 1000, second: 1002 })) {
+    await ChatCache.insertChat('li', toLi(id, { createdAt }))
+    timeline.addOwn(await stored(id))
+    await push(`after ${id}`, { createdAt: createdAt + 1 })
+    timeline.takeArrivals([await stored(`after ${id}`)])
+  }
+  await ChatCache.updateChat('li', ChatDataState.Sent, toLi('1', { createdAt: 1010 }), 'first')
+  timeline.replace('first', await stored('1'))
+  await ChatCache.updateChat('li', ChatDataState.Sent, toLi('2', { createdAt: 1020 }), 'second')
+  await timeline.loadArrivals()
+  expect(shown()).toBe('after first after second 1 2')
+})
+
 test('whatever arrives is taken in at its time: during the opening, late, in a flood, or after a deletion', async () => {
   await storeNumbered(60, { fields: number => ({ createdAt: 1000 + number }) })
   await Promise.all([timeline.open(), push('60', { createdAt: 1060 }), timeline.loadArrivals()])

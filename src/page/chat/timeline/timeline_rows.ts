@@ -111,7 +111,10 @@ export class TimelineRows {
       if (!same) rows.splice(placeFor(row, rows), 0, row)
       // What is shown of a message on its way knows more than the store: how far it has come.
       else if (row.state !== ChatDataState.Sending)
-        rows = rows.flatMap(other => (other === same ? row : isSame(other) ? [] : other))
+        rows = inOrder(
+          rows.flatMap(other => (other === same ? row : isSame(other) ? [] : other)),
+          row,
+        )
     }
     this.#set(rows)
   }
@@ -133,7 +136,10 @@ export class TimelineRows {
 }
 
 /** Only these have the server's time. */
-const isSent = (row: ChatData) => isMessage(row) && row.state === ChatDataState.Sent
+const isSent = (row: ChatData): row is ChatRow => isMessage(row) && row.state === ChatDataState.Sent
+
+const placeAmongSent = (row: ChatRow, rows: ChatData[]) =>
+  rows.findLastIndex(other => isSent(other) && isBefore(other, row)) + 1
 
 /**
  * Just below the last message that is older, so that a line stays with the message under it. One that wasn't sent leads
@@ -142,7 +148,7 @@ const isSent = (row: ChatData) => isMessage(row) && row.state === ChatDataState.
 function placeFor(row: ChatRow, rows: ChatData[]): number {
   if (!rows.some(isMessage)) return rows.length
   const isOlder = (other: ChatData) => isMessage(other) && isBefore(other, row)
-  let place = rows.findLastIndex(other => isSent(other) && isOlder(other)) + 1
+  let place = placeAmongSent(row, rows)
   for (let index = place; index < rows.length && !isSent(rows[index]!); index++)
     if (isOlder(rows[index]!)) place = index + 1
   return place
@@ -150,11 +156,11 @@ function placeFor(row: ChatRow, rows: ChatData[]): number {
 
 /** Moves a message that has overtaken another on its way, or was overtaken, to where the other phone shows it. */
 function inOrder(rows: ChatData[], row: ChatRow): ChatData[] {
-  const sent = rows.filter(isMessage).filter(isSent)
+  const sent = rows.filter(isSent)
   const place = sent.indexOf(row)
   if (place < 0) return rows
   const [above, below] = [sent[place - 1], sent[place + 1]]
   if (!(above && isBefore(row, above)) && !(below && isBefore(below, row))) return rows
   const others = rows.filter(other => other !== row)
-  return others.toSpliced(placeFor(row, others), 0, row)
+  return others.toSpliced(placeAmongSent(row, others), 0, row)
 }
