@@ -22,7 +22,10 @@ export async function setLike(objectId: string, objectType: ObjectType, isLike: 
   const isCurrent = account.watch()
   const keep = (isLiked: boolean) =>
     (isLiked ? LikeCache.addLike : LikeCache.removeLike)(objectId, objectType)
-  const store = async (isLiked: boolean) => {
+  /** Posts count what they are told of: nothing is told twice. */
+  const show = async (held: { shown: boolean }, isLiked: boolean) => {
+    if (held.shown === isLiked) return
+    held.shown = isLiked
     await keep(isLiked)
     if (isCurrent()) eventBus.fire(new ObjectLikeEvent(objectId, objectType, isLiked))
   }
@@ -30,19 +33,25 @@ export async function setLike(objectId: string, objectType: ObjectType, isLike: 
   const request = isLike ? HttpApi.addLike : HttpApi.deleteLike
   await heldLikes.during(id, LikeCache.isLike(objectId, objectType), async held => {
     const saving = likeChanges.save(id, { isLike }, () => request({ objectType, objectId }))
-    const [reply] = await Promise.all([saving, store(isLike)])
+    const [reply] = await Promise.all([saving, show(held, isLike)])
     if (!reply) return
     held.isUnsure = isUnsure(reply) || (held.isUnsure && reply.code !== 0)
     if (reply.code === 0) held.value = isLike
     if (held.changes > 1) return
     // The server's list may have come meanwhile, and been read before this got there.
     if (reply.code === 0) return keep(isLike)
-    if (held.value !== isLike) await store(held.value)
-    // Once it is undone here, the server's list may know better: an earlier tap may have got there, too.
-    if (held.isUnsure && (await LikeCache.learn(objectId, objectType, !held.value))) {
-      held.value = !held.value
-      await store(held.value)
-    }
+    do {
+      await show(held, held.value)
+      // Once it is undone here, the server's list may know better: an earlier tap may have got there, too.
+      const { shown } = held
+      if (held.isUnsure && (await LikeCache.learn(objectId, objectType, !shown)))
+        Object.assign(held, { value: !shown, isUnsure: false })
+      if (!isCurrent()) return
+      // The user has tapped again: what the list may still tell of this tap is out of date.
+      if (held.shown !== shown) await keep(held.shown)
+      if (held.changes > 1) return
+      // What was learnt is still to be shown, or what became of a tap that has come and gone meanwhile.
+    } while (held.shown !== held.value)
     if (held.value !== isLike && isCurrent()) showErrorSnackBar(reply.msg)
   })
 }

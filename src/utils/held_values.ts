@@ -4,6 +4,8 @@ import { account } from '../model/account'
 interface HeldValue<Value> {
   /** As the server confirmed it last. */
   value: Value
+  /** As the user sees it. */
+  shown: Value
   /** A reply was lost since: the server may hold what was wished then. */
   isUnsure: boolean
   /** How many changes are still on their way. */
@@ -25,7 +27,7 @@ export class HeldValues<Value> {
     change: (held: HeldValue<Value>) => Promise<Result>,
   ): Promise<Result> {
     const key = `${account.loginUserId} ${id}`
-    const held = this.#held.get(key) ?? { value: shown, isUnsure: false, changes: 0 }
+    const held = this.#held.get(key) ?? { value: shown, shown, isUnsure: false, changes: 0 }
     this.#held.set(key, held)
     held.changes++
     try {
