@@ -199,11 +199,14 @@ export class PostState {
     this.#watchers.tell()
   })
 
-  /** The server has these comments: some may count as failed here, since only the reply was lost. */
+  /**
+   * The server has these comments: some may count as failed here, since only the reply was lost, or still be waiting for
+   * it. Of two alike the older one arrived first.
+   */
   #settle(copies: Chat[]) {
     const listed = new Set(this.chats.map(({ chat }) => chat.id))
-    for (const row of this.chats) {
-      if (row.state !== ChatDataState.Failed) continue
+    for (const row of this.chats.toReversed()) {
+      if (!isUnsent(row)) continue
       const copy = copies.find(chat => !listed.has(chat.id) && isCopyOf(chat, row.chat))
       if (!copy) continue
       listed.add(copy.id)

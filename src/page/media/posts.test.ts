@@ -118,6 +118,23 @@ test('a comment that a refresh brings before its own reply is listed once, and m
   expect(asked[0]!.body.atUsers).toEqual({ b: '本' })
 })
 
+/** The server's copy of what is said here just now. */
+const copyOf = (asrContent: string) =>
+  Object.assign(comment('mine', 'me'), {
+    audio: Audio.of({ id: 'mine', audioPath: 'mine', asrContent }),
+    createdAt: nowInSeconds(),
+  })
+
+test('a comment that a refresh brings before its own reply is lost isn’t marked as failed beside that', async () => {
+  const post = new PostState(postBy('anna', 'p'))
+  const sending = later()
+  answerRequests({ '/chat/add_media_ai_audio_chat': sending.answer })
+  const sent = post.addMediaAIAudioChat(voice('local', '真好看'))
+  post.reload(postBy('anna', 'p', { chats: [copyOf('真好看')], totalChatCount: 1 }))
+  sending.give(HttpErrorResponse.unexpected)
+  expect([await sent, rowsOf(post)]).toEqual([true, ['mine Sent']])
+})
+
 test.each([
   ['', () => {}, 'mine TempSent'],
   [', once the connection returns', () => eventBus.fire(new PushConnectedEvent()), 'mine TempSent'],
@@ -126,11 +143,7 @@ test.each([
   'a comment that arrived without a reply counts as sent%s, and leaves the composer',
   async (when, act, row) => {
     const feed = await feedOf(postBy('anna', 'p'))
-    const mine = Object.assign(comment('mine', 'me'), {
-      audio: Audio.of({ id: 'mine', audioPath: 'mine', asrContent: '真好看' }),
-      createdAt: nowInSeconds(),
-    })
-    const media = postBy('anna', 'p', { chats: [mine], totalChatCount: 1 })
+    const media = postBy('anna', 'p', { chats: [copyOf('真好看')], totalChatCount: 1 })
     const answers: Record<string, unknown> = {}
     const reach = () =>
       Object.assign(answers, {
