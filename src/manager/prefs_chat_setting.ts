@@ -4,7 +4,7 @@ import { ChatGroupUpdateEvent, ChatSettingSynchronizedEvent } from '../eventbus/
 import { account } from '../model/account'
 import { HttpApi } from '../net/http_api'
 import type { BaseResponse } from '../net/response/base_response'
-import { isUnsure } from '../net/response/failure_code'
+import { isUnanswered, isUnsure } from '../net/response/failure_code'
 import { showErrorSnackBar } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 import { TurnsByKey } from '../utils/turns'
@@ -27,6 +27,8 @@ const sync = new Synchronisation({
       if (!isCurrent()) return false
       if (reply.code === 0) entry.setVal(reply.sessionIds)
       else isComplete = false
+      // All are asked for again when the connection returns. Whoever went on here might be told of that too early.
+      if (isUnanswered(reply)) break
     }
     if (!isComplete) throw new Error('Not all conversation settings could be fetched')
     return true

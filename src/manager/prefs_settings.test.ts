@@ -152,7 +152,7 @@ test('nothing of one account reaches the next, however late its replies come', a
   // The server names no voice for this user.
   const asked = answerRequests({ '/speaker/in_use_spk': {} })
   await syncAll()
-  expect(asked).toHaveLength(5)
+  expect(asked).toHaveLength(3)
   for (const { reply } of [speaker!, setting!, ids!]) reply()
   await ofZhang
   expect(PrefsAISpeakerSetting.currentSpeaker).toBeUndefined()
