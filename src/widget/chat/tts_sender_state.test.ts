@@ -256,6 +256,8 @@ test('a recording that nobody took can be confirmed as it is, whichever AI voice
   const recording = recordedVoice('job', Audio.of({ asrContent: '晚上见' }))
   await draft.sendVoiceOrKeep(recording, async () => false)
   open({ draft })
+  await PrefsAISpeakerSetting.switchAISpeaker(speakers[1]!)
+  await expect.poll(() => dialog.speakerChanges).toBe(1)
   dialog.confirm()
   expect(confirmed).toEqual([recording])
 })

@@ -54,16 +54,14 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
   #attempt: symbol | undefined
 
   override initState() {
-    // The user's own recording stays whichever AI voice is in use.
-    const isRecording = this.preview?.fields.audioType === AudioType.Raw
-    if (!isRecording && this.draft.speaker?.speakerId !== this.speaker?.speakerId) this.preview = undefined
+    if (this.draft.speaker?.speakerId !== this.speaker?.speakerId) this.#dropSpoken()
     this.endWith(this.draft.watch(() => this.redraw()))
     this.listen(ChangeSpeakerEvent, () => {
       const { isGenerating } = this
       this.#giveUp()
       this.speakerChanges++
       if (isGenerating) void this.startTextToSpeech()
-      else this.preview = undefined
+      else this.#dropSpoken()
     })
     this.listen(StopAISpeakerTTSCloneEvent, () => this.#giveUp())
   }
@@ -164,6 +162,11 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
     // Fetched now, it plays and is shared without a pause.
     void fetchFile(result.audioPath)
     PreferenceData.askForReviewIn(reviewDelay)
+  }
+
+  /** Another AI voice is in use. The user's own recording stays. */
+  #dropSpoken() {
+    if (this.preview?.fields.audioType !== AudioType.Raw) this.preview = undefined
   }
 
   #giveUp() {
