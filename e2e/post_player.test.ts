@@ -5,6 +5,7 @@ import {
   drag,
   hold,
   homeBar,
+  says,
   screen,
   soundsPlayed,
   soundStates,
@@ -84,7 +85,12 @@ test(
       .getByText(/^你、.*点赞了动态$/)
       .first()
       .waitFor()
+    await app.controls.reply({ path: '/chat/add_media_ai_audio_chat', code: 6000, msg: '稍后再试' })
     await confirmed(page, () => talk(page))
+    await says(page, '稍后再试')
+    await control(page, '评论和点赞').tap()
+    await button(page, '输入文字生成AI语音').tap()
+    await confirmed(page, () => button(page, '发送').tap())
     await played(page).getByText('你发送了1条语音').waitFor()
 
     await control(page, '关闭').tap()

@@ -24,21 +24,26 @@ interface VoiceSender {
   send: (voice: Voice) => Promise<boolean>
 }
 
-interface RecorderProps extends VoiceSender {
+interface ComposerProps extends VoiceSender {
+  /** Where a voice waits that nobody has taken. */
+  draft: SpeechDraft
+}
+
+interface RecordingHost {
   /** True once the phone records, false when the button can be used again. */
   onRecording?: (isRecording: boolean) => void
 }
 
-const Recorder = ({ send, onRecording }: RecorderProps) => (
+const Recorder = ({ draft, send, onRecording }: ComposerProps & RecordingHost) => (
   <VoiceRecorder
     path={`${DirectoryInfo.mediaChatPath}/pcm`}
     ossPutType={OSSPutType.MediaChatWithAudio}
-    onVoice={voice => void send(voice)}
+    onVoice={voice => void draft.sendVoiceOrKeep(voice, send)}
     onRecording={onRecording}
   />
 )
 
-const AIVoiceButton = ({ draft, send }: VoiceSender & { draft: SpeechDraft }) => (
+const AIVoiceButton = ({ draft, send }: ComposerProps) => (
   <ActionButton
     icon={IconType.Keyboard}
     label="输入文字生成AI语音"
@@ -92,7 +97,7 @@ const Bar = ({ label, children }: { label: string; children: ComponentChildren }
   </div>
 )
 
-interface SendActionBarProps extends RecorderProps {
+interface SendActionBarProps extends VoiceSender, RecordingHost {
   mediaId: string
   onClickMenu: () => void
 }
@@ -108,7 +113,7 @@ export const SendActionBar = ({ mediaId, send, onRecording, onClickMenu }: SendA
       colors={['#ff9f1c', '#ffde15']}
     />
     <AIVoiceButton draft={draftFor('post', mediaId)} send={send} />
-    <Recorder send={send} onRecording={onRecording} />
+    <Recorder draft={draftFor('post', mediaId)} send={send} onRecording={onRecording} />
     <MarkButton
       mediaId={mediaId}
       mark={postLike}
@@ -158,7 +163,7 @@ const ReplyActionDialog = page(ReplyActionDialogState, ({ state }) => (
     <span class={styles.half}>
       <AIVoiceButton draft={draftFor('comment', state.args.chatId)} send={closing(state, state.args.send)} />
     </span>
-    <Recorder send={closing(state, state.args.send)} />
+    <Recorder draft={draftFor('comment', state.args.chatId)} send={closing(state, state.args.send)} />
     <span class={styles.half}>
       回复
       <Glyph name="play" size={18} />
