@@ -37,9 +37,9 @@ const unanswered = new Set<() => Promise<unknown>>()
 
 /**
  * Whoever sends again what has perhaps arrived waits for this first. Everything that is still without an answer is asked
- * for once more, for some seconds at most.
+ * for once more, for some seconds at most. One whose answer can't be read holds up nobody.
  */
-export const lookUpsAnswered = () => Promise.all([...unanswered].map(look => look()))
+export const lookUpsAnswered = () => Promise.allSettled([...unanswered].map(look => look()))
 
 /**
  * For a request whose reply was lost: `ask` tells what became of it. If the server doesn't answer, it is asked whenever it

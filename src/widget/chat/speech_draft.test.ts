@@ -123,6 +123,21 @@ test('a text that may have arrived is sent again only once that is known, and sa
   expect(send).toHaveBeenCalledOnce()
 })
 
+test('a second try goes though the answer to another look-up can’t be read, but not once the user has signed out', async () => {
+  await newPhone()
+  const unreadable = vi.fn<() => Promise<{ code: number }>>().mockRejectedValue(new Error('Unreadable'))
+  await lookUp(unreadable.mockResolvedValueOnce({ code: 1001 }), () => {})
+  const draft = draftFor('conversation', 'li')
+  const send = vi.fn<() => Promise<boolean>>(async () => false)
+  for (const _try of [1, 2]) await draft.sendOrKeep('你好', send)
+  expect([draft.text, send.mock.calls.length]).toEqual(['你好', 2])
+
+  const third = draft.sendOrKeep('你好', send)
+  account.changed()
+  await third
+  expect([draft.text, send.mock.calls.length]).toEqual(['你好', 2])
+})
+
 test('a recording leaves alone what stands in the composer, which still goes once it has arrived', async () => {
   const draft = draftFor('conversation', 'li')
   await draft.sendOrKeep('晚上见', async () => false)

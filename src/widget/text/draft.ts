@@ -1,5 +1,6 @@
 import type { Cancel } from '../../eventbus/event_bus'
 import { lookUpsAnswered } from '../../manager/look_up'
+import { account } from '../../model/account'
 import { clockError, nowInSeconds } from '../../model/time'
 import { Watchers } from '../../utils/watchers'
 
@@ -57,6 +58,7 @@ export class Draft {
     send: () => Promise<boolean>,
     takeBack = (confirmed: Confirmed) => this.takeBack(text, confirmed),
   ) {
+    const isSameAccount = account.watch()
     const earlier = this.#takenBack
     const isRepeat = earlier?.text === text
     // A recording may say once more what stands here. It goes past anything else.
@@ -68,7 +70,7 @@ export class Draft {
     let isTaken = false
     try {
       if (isRepeat) await lookUpsAnswered()
-      isTaken = !this.#underWay.has(confirmed) || (await send())
+      isTaken = !this.#underWay.has(confirmed) || (isSameAccount() && (await send()))
     } finally {
       const isUnsettled = this.#underWay.delete(confirmed)
       if (!isTaken && isUnsettled) takeBack(confirmed)
