@@ -36,8 +36,8 @@ export abstract class SendingPickerState<Args> extends PeoplePickerState<Args> {
 export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: User[] }> {
   /** In Unix seconds; 0 before it. */
   #firstTry = 0
-  /** An earlier try had no reply. Only a push can tell whether it has made the group. */
-  #isUnsure = false
+  /** The members of earlier tries that had no reply. Only a push can tell whether such a group was made. */
+  readonly #unsure = new Set<string>()
 
   protected source() {
     return friendSource
@@ -59,13 +59,14 @@ export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: U
     const isWanted = (group: ChatGroup) =>
       group.memberIds.length === memberIds.length + 1 && memberIds.every(id => group.memberIds.includes(id))
     const findMade = async () => (await ChatGroupCache.queryOwnSince(this.#firstTry)).find(isWanted)
-    const mayBePushed = this.#isUnsure && Network.isNetworkAvailable()
+    const members = memberIds.toSorted().join()
+    const mayBePushed = this.#unsure.has(members) && Network.isNetworkAvailable()
     const findEarlier = async () => (await findMade()) ?? (mayBePushed ? soonPushed(findMade) : undefined)
     const earlier = this.#firstTry ? await findEarlier() : undefined
     this.#firstTry ||= nowInSeconds() - clockError
     const reply = earlier ?? (await replyOrPush(HttpApi.addChatGroup({ memberIds }), findMade))
     if (!isSameAccount()) return
-    this.#isUnsure ||= !(reply instanceof ChatGroup) && isLost(reply)
+    if (!(reply instanceof ChatGroup) && isLost(reply)) this.#unsure.add(members)
     if (reply instanceof ChatGroup) await this.#toChatGroupPage(reply)
     else if (reply.code === 0) await this.#toChatGroupPage(reply.chatGroup)
     else showErrorSnackBar(reply.msg)
