@@ -113,6 +113,22 @@ test('two messages of one’s own that are overtaken keep their order, also when
   expect(shown()).toBe('after first after second 1 2')
 })
 
+test('a message that is found to have been sent earlier stays below one that had failed before', async () => {
+  await push('a', { createdAt: 1000 })
+  await timeline.open()
+  const write = async (id: string, createdAt: number) => {
+    await ChatCache.insertChat('li', toLi(id, { createdAt }))
+    timeline.addOwn(await stored(id))
+  }
+  await write('failed', 1001)
+  await push('b', { createdAt: 1010 })
+  await timeline.loadArrivals()
+  await write('own', 1011)
+  await ChatCache.updateChat('li', ChatDataState.Sent, toLi('sent', { createdAt: 1005 }), 'own')
+  timeline.replace('own', await stored('sent'))
+  expect(shown()).toBe('· a failed sent b')
+})
+
 test('whatever arrives is taken in at its time: during the opening, late, in a flood, or after a deletion', async () => {
   await storeNumbered(60, { fields: number => ({ createdAt: 1000 + number }) })
   await Promise.all([timeline.open(), push('60', { createdAt: 1060 }), timeline.loadArrivals()])

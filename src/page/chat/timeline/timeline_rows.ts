@@ -138,19 +138,16 @@ export class TimelineRows {
 /** Only these have the server's time. */
 const isSent = (row: ChatData): row is ChatRow => isMessage(row) && row.state === ChatDataState.Sent
 
-const placeAmongSent = (row: ChatRow, rows: ChatData[]) =>
-  rows.findLastIndex(other => isSent(other) && isBefore(other, row)) + 1
-
 /**
- * Just below the last message that is older, so that a line stays with the message under it. One that wasn't sent leads
- * past no newer one that was: it stands where the user wrote it.
+ * Just below the last message that is older, so that a line stays with the message under it. One that wasn't sent stands
+ * where the user wrote it: it leads past no newer one that was, nor past one of his that he had written before.
  */
 function placeFor(row: ChatRow, rows: ChatData[]): number {
   if (!rows.some(isMessage)) return rows.length
   const isOlder = (other: ChatData) => isMessage(other) && isBefore(other, row)
-  let place = placeAmongSent(row, rows)
+  let place = rows.findLastIndex(other => isSent(other) && isOlder(other)) + 1
   for (let index = place; index < rows.length && !isSent(rows[index]!); index++)
-    if (isOlder(rows[index]!)) place = index + 1
+    if (isOlder(rows[index]!) && rows[index]!.rowId < row.rowId) place = index + 1
   return place
 }
 
@@ -162,5 +159,5 @@ function inOrder(rows: ChatData[], row: ChatRow): ChatData[] {
   const [above, below] = [sent[place - 1], sent[place + 1]]
   if (!(above && isBefore(row, above)) && !(below && isBefore(below, row))) return rows
   const others = rows.filter(other => other !== row)
-  return others.toSpliced(placeAmongSent(row, others), 0, row)
+  return others.toSpliced(placeFor(row, others), 0, row)
 }
