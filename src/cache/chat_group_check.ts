@@ -245,6 +245,25 @@ export async function followGroups(): Promise<void> {
   for (const { id, versions } of missed) if (isCurrent()) await follow(id, versions, false)
 }
 
+/**
+ * For whoever waits for a group that may be a new one: those that the phone has only heard of are asked for at once, also
+ * where an earlier request still hangs, as after a sleep.
+ */
+export async function fetchUnknownGroups(): Promise<void> {
+  const isCurrent = account.watch()
+  const database = await missedChanges.open()
+  const rows = await database.query(missedChanges.name, {
+    where: 'group_id NOT IN (SELECT chat_group_id FROM chat_group)',
+  })
+  const fetch = (id: string) =>
+    whileSignedIn(async step => {
+      if ((await fetchGroup(id, step)) !== Result.UpToDate) return
+      await step(() => writeSession(id, SessionType.Group))
+      eventBus.fire(new ChatGroupUpdateEvent(id))
+    }, isCurrent)
+  await Promise.all([...new Set(rows.map(row => String(row.group_id)))].map(fetch))
+}
+
 const followWhenOnline = whenOnlineAgain(() => void followGroups())
 
 /** What the user changes of groups: their screens show it at once, and a refusal takes it back. */

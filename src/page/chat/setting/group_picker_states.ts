@@ -1,3 +1,4 @@
+import { fetchUnknownGroups } from '../../../cache/chat_group_check'
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { SessionCache } from '../../../cache/session_cache'
 import { perhapsDone } from '../../../manager/look_up'
@@ -61,22 +62,28 @@ export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: U
     const findMade = async () => (await ChatGroupCache.queryOwnSince(this.#firstTry)).find(isWanted)
     const members = memberIds.toSorted().join()
     const mayBePushed = this.#unsure.has(members) && Network.isNetworkAvailable()
-    const findEarlier = async () => (await findMade()) ?? (mayBePushed ? soonPushed(findMade) : undefined)
+    const findEarlier = async () => {
+      const found = await findMade()
+      if (found || !mayBePushed) return found
+      void fetchUnknownGroups()
+      return soonPushed(findMade)
+    }
     const earlier = this.#firstTry ? await findEarlier() : undefined
     this.#firstTry ||= nowInSeconds() - clockError
     const reply = earlier ?? (await replyOrPush(HttpApi.addChatGroup({ memberIds }), findMade))
     if (!isSameAccount()) return
-    if (!(reply instanceof ChatGroup) && isLost(reply)) this.#unsure.add(members)
-    if (reply instanceof ChatGroup) await this.#toChatGroupPage(reply)
-    else if (reply.code === 0) await this.#toChatGroupPage(reply.chatGroup)
-    else showErrorSnackBar(reply.msg)
+    if (reply instanceof ChatGroup) return this.#toChatGroupPage(reply)
+    if (isLost(reply)) this.#unsure.add(members)
+    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
+    const { chatGroup } = reply
+    const { id, membersVersion, managersVersion, nicknamesVersion } = chatGroup
+    await SessionCache.checkNeedUpdateChatGroupInfo(id, membersVersion, managersVersion, nicknamesVersion)
+    if (isSameAccount()) await ChatGroupCache.updateBasicInfo(chatGroup)
+    await this.#toChatGroupPage(chatGroup)
   }
 
+  /** For a group that is stored. */
   async #toChatGroupPage(group: ChatGroup) {
-    const isSameAccount = account.watch()
-    const { id, membersVersion, managersVersion, nicknamesVersion } = group
-    await SessionCache.checkNeedUpdateChatGroupInfo(id, membersVersion, managersVersion, nicknamesVersion)
-    if (isSameAccount()) await ChatGroupCache.updateBasicInfo(group)
     await appNavigator.leaveFor(this, '/chat', { session: Session.fromChatGroup(group) })
   }
 }

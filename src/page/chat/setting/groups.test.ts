@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ChatGroupCache, ChatGroupState } from '../../../cache/chat_group_cache'
+import { noteChange } from '../../../cache/chat_group_check'
 import { SessionCache } from '../../../cache/session_cache'
 import { NotificationCache } from '../../../cache/notification_cache'
 import { eventBus } from '../../../eventbus/event_bus'
@@ -297,6 +298,31 @@ test('a group of which a push tells only after another tap isn’t made again', 
   expect([leave.mock.calls.length, asked.filter(({ path }) => path === '/chat_group/add').length]).toEqual([
     1, 1,
   ])
+})
+
+test('a group that the phone has only heard of before it slept is found by another tap, and not made again', async () => {
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  let giveUp = () => {}
+  const hanging = new Promise(resolve => (giveUp = () => resolve(HttpErrorResponse.unexpected)))
+  const getDetail = vi.fn<() => unknown>().mockReturnValueOnce(hanging)
+  const asked = answerRequests({
+    '/chat_group/add': HttpErrorResponse.unexpected,
+    '/chat_group/get_detail': getDetail,
+  })
+  const leave = vi.spyOn(appNavigator, 'leaveFor').mockResolvedValue(undefined)
+  const picker = open(new AddChatGroupPageState(), { selectedUsers: [User.of({ id: 'a' })] })
+  await play(picker.confirm())
+  await play(noteChange('g', groupOf({ membersVersion: 'new' })))
+  getDetail.mockReturnValue({
+    chatGroup: groupOf({ createdAt: nowInSeconds(), membersVersion: 'new' }).toJson(),
+  })
+  await play(picker.confirm())
+  expect([leave.mock.calls.length, asked.filter(({ path }) => path === '/chat_group/add').length]).toEqual([
+    1, 1,
+  ])
+  giveUp()
+  await play(SessionCache.groupChecked('g'))
 })
 
 test('who has left a group learns so, though every reply to it was lost', async () => {
