@@ -7,6 +7,7 @@ import { HttpErrorResponse } from '../net/network'
 import { answerRequests, newPhone, signIn } from '../testing/account'
 import { delivered } from '../testing/delivery'
 import { hearMessages } from '../testing/messages'
+import { until } from '../testing/waiting'
 import { setLike } from './object_marks'
 
 const comment = { objectId: 'comment', objectType: ObjectType.MediaChat }
@@ -42,4 +43,28 @@ test('a like that is given again while the server is asked about the first count
   await like(true)
   await delivered()
   expect([LikeCache.isLike(comment.objectId, comment.objectType), count]).toEqual([true, 1])
+})
+
+test('a like that is given again and taken back while the server is asked about the first leaves no heart', async () => {
+  await newPhone()
+  await signIn('me')
+  const replies = [HttpErrorResponse.unexpected, HttpErrorResponse.unexpected]
+  let takenBack: Promise<void> | undefined
+  const lists = [
+    () => like(true),
+    () => void (takenBack = like(false)),
+    // This list was read a moment before the server took the like back.
+    () => takenBack,
+  ]
+  answerRequests({
+    '/like/add_like': () => replies.shift() ?? {},
+    '/like/delete_like': () => until(() => !lists.length).then(() => ({})),
+    '/like/get_simple_likes': async () => {
+      const isOld = lists.length > 0
+      await lists.shift()?.()
+      return { likes: isOld ? [comment] : [] }
+    },
+  })
+  await like(true)
+  expect(LikeCache.isLike(comment.objectId, comment.objectType)).toBe(false)
 })

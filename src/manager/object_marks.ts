@@ -36,10 +36,12 @@ export async function setLike(objectId: string, objectType: ObjectType, isLike: 
     const [reply] = await Promise.all([saving, show(held, isLike)])
     if (!reply) return
     held.isUnsure = isUnsure(reply) || (held.isUnsure && reply.code !== 0)
-    if (reply.code === 0) held.value = isLike
+    if (reply.code === 0) {
+      held.value = isLike
+      // The server's list may have come meanwhile, and been read before this got there.
+      return keep(held.shown)
+    }
     if (held.changes > 1) return
-    // The server's list may have come meanwhile, and been read before this got there.
-    if (reply.code === 0) return keep(isLike)
     do {
       await show(held, held.value)
       // Once it is undone here, the server's list may know better: an earlier tap may have got there, too.
