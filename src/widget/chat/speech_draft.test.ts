@@ -4,7 +4,7 @@ import { account } from '../../model/account'
 import { Audio } from '../../model/audio'
 import { nowInSeconds } from '../../model/time'
 import { User } from '../../model/user'
-import { spokenVoice, type Voice } from '../../model/voice'
+import { recordedVoice, spokenVoice, type Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { newPhone } from '../../testing/account'
 import { draftFor } from './speech_draft'
@@ -145,6 +145,20 @@ test('a recording leaves alone what stands in the composer, which still goes onc
   expect([draft.text, draft.voice]).toEqual(['晚上见', undefined])
   draft.arrived('晚上见', nowInSeconds())
   expect(draft.text).toBe('')
+})
+
+test('a recording without recognisable words is taken neither for another nor for a picture', async () => {
+  const draft = draftFor('conversation', 'li')
+  const [first, second] = [1000, 2000].map(duration => recordedVoice('job', Audio.of({ duration })))
+  await draft.sendVoiceOrKeep(first!, async () => false)
+  draft.arrived('', nowInSeconds())
+  await draft.sendVoiceOrKeep(second!, async () => true)
+  expect(draft.voice).toBe(first)
+  await draft.sendVoiceOrKeep(second!, async () => {
+    draft.arrived('', nowInSeconds())
+    return false
+  })
+  expect(draft.voice).toBe(second)
 })
 
 test('whoever says aloud what stands in the composer sends it, and finds it there no more', async () => {

@@ -60,7 +60,8 @@ export class Draft {
   ) {
     const isSameAccount = account.watch()
     const earlier = this.#takenBack
-    const isRepeat = earlier?.text === text
+    // Recordings in which no words were recognised can't be told apart.
+    const isRepeat = text !== '' && earlier?.text === text
     // A recording may say once more what stands here. It goes past anything else.
     if (isRepeat && this.text === text) this.#remove()
     if (isRepeat || !this.text) this.#takenBack = undefined
@@ -82,6 +83,8 @@ export class Draft {
    * and stands here as it was, would only be sent twice.
    */
   arrived(text: string, time: number) {
+    // A picture, or a recording without recognisable words.
+    if (!text) return
     const isIt = (confirmed: Confirmed | undefined) =>
       confirmed?.text.trim() === text.trim() && time > confirmed.time - clockError
     const returned = this.#takenBack
