@@ -110,6 +110,8 @@ async function fetchChanges(group: ChatGroup, versions: Versions, step: Step): P
       await store(group.id, { apply: endMembership }, step)
       return Result.UpToDate
     }
+    // There is nothing more to learn: a message tells its last members that it is over.
+    if (answer === FailureCode.ChatGroupGone) return Result.UpToDate
     if (typeof answer === 'object') await store(group.id, answer, step)
     else {
       inTheNews.add(list)

@@ -421,6 +421,20 @@ test.each<[string, (group: ChatGroup) => unknown, object]>([
   expect(await ChatGroupCache.queryById('g')).toMatchObject(kept)
 })
 
+test('a group that was dissolved after the user had left it is asked for once', async () => {
+  await storeGroup()
+  const inHand = (await ChatGroupCache.queryById('g'))!
+  answerMembers(['li', 'me'], 'm3')
+  await SessionCache.checkNeedUpdateChatGroupInfo('g', 'm3', 'a1', 'n1')
+  server.requests.length = 0
+  server.answers['/chat_group/get_modify_members'] = () => new BaseResponse(6190, 'gone')
+  await changeGroup(inHand, { apply: endMembership })
+  await SessionCache.groupChecked('g')
+  await SessionCache.followGroups()
+  expect(server.requests).toHaveLength(1)
+  expect((await ChatGroupCache.queryById('g'))?.state).toBe(ChatGroupState.Removed)
+})
+
 test('who was invited to a group and removed again while the phone was away can read which one it was', async () => {
   server.answers['/chat_group/get_detail'] = () => new BaseResponse(6191, '你已不在该群聊中')
   await SessionCache.inertPushChats([
