@@ -20,6 +20,7 @@ import { followBackButton } from './navigation/back_button'
 import { MessageOverlay } from './widget/messages/message_overlay'
 import { appNavigator } from './navigation/navigator'
 import { NavigatorView } from './widget/shell/navigator_view'
+import { loadEmojiFont } from './widget/text/emoji_font'
 import { followEnlargement } from './widget/shell/enlarged_page'
 import { followKeyboard } from './widget/shell/keyboard'
 import { keepBrowserMenuAway } from './widget/shell/browser_menu'
@@ -68,9 +69,10 @@ async function start() {
   )
   // A phone that can't list its cameras has none.
   setTimeout(() => void CameraManager.init().catch(() => {}), firstScreenTime)
+  const whenIdle = (work: () => void) => setTimeout(() => requestIdleCallback(work), firstScreenTime)
   // What comes after a sign-in, and what is opened most; the table of all screens comes with it.
-  for (const name of ['/home', '/chat', '/friendList'])
-    setTimeout(() => requestIdleCallback(() => void appNavigator.prefetch(name)), firstScreenTime)
+  for (const name of ['/home', '/chat', '/friendList']) whenIdle(() => void appNavigator.prefetch(name))
+  whenIdle(loadEmojiFont)
 }
 
 captureExceptions()
