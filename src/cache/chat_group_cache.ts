@@ -1,7 +1,9 @@
 import { account } from '../model/account'
 import { ChatGroup } from '../model/chat_group'
+import { SessionType } from '../model/enum/enums'
 import { SimpleUser } from '../model/user'
 import { ChatGroupRemarkCache } from './chat_group_remark_cache'
+import { writeSession } from './conversations/session_table'
 import { type Row, updateStatement } from './database'
 import { contains, RecordTable } from './record_table'
 import { UserCache } from './user_cache'
@@ -60,6 +62,16 @@ export const ChatGroupCache = {
     const database = await groups.open()
     noteReturn(group)
     await database.batch([groups.put('chat_group_id', groups.toMap(group))])
+  },
+
+  /**
+   * Stores a new group and puts it into the conversation list, both or nothing: a start lists no group that is known
+   * already, and the app may be closed at any moment.
+   */
+  async insertListed(group: ChatGroup): Promise<void> {
+    await groups.open()
+    noteReturn(group)
+    await writeSession(group.id, SessionType.Group, [groups.put('chat_group_id', groups.toMap(group))])
   },
 
   /** Stores only what `apply` changes in a stored group: a message may have told the rest anew since it was read. */

@@ -86,6 +86,7 @@ function noteNews(groupId: string) {
   for (const key of versionKeys) inTheNews.add(listOf(groupId, key))
 }
 
+/** Stores a group of which the phone has only heard, and puts it into the conversation list. */
 async function fetchGroup(chatGroupId: string, step: Step): Promise<Result> {
   // The reply is newer than every message that has come.
   lastTold.delete(chatGroupId)
@@ -95,7 +96,7 @@ async function fetchGroup(chatGroupId: string, step: Step): Promise<Result> {
   if (!chatGroup) return Result.Incomplete
   await Promise.all([
     UserCache.insertOrUpdateSimpleUsers(chatGroup.members),
-    ChatGroupCache.insertOrUpdate(chatGroup),
+    ChatGroupCache.insertListed(chatGroup),
   ])
   return Result.UpToDate
 }
@@ -187,9 +188,8 @@ function follow(groupId: string, versions: Versions, isNews: boolean): Promise<v
     if (result === Result.Incomplete) followWhenOnline()
     const toldMeanwhile = group ? undefined : lastTold.get(groupId)
     if (toldMeanwhile) await step(() => ChatGroupCache.updateBasicInfo(toldMeanwhile))
-    // A known one is listed together with its messages, and the user may have taken it off the list since.
-    const isListed = !group && (isNews || result === Result.UpToDate)
-    if (isListed) await step(() => writeSession(groupId, SessionType.Group))
+    if (!group && isNews && result === Result.Incomplete)
+      await step(() => writeSession(groupId, SessionType.Group))
     eventBus.fire(new ChatGroupUpdateEvent(groupId))
   })
 }
@@ -259,9 +259,7 @@ export async function fetchUnknownGroups(): Promise<void> {
   })
   const fetch = (id: string) =>
     whileSignedIn(async step => {
-      if ((await fetchGroup(id, step)) !== Result.UpToDate) return
-      await step(() => writeSession(id, SessionType.Group))
-      eventBus.fire(new ChatGroupUpdateEvent(id))
+      if ((await fetchGroup(id, step)) === Result.UpToDate) eventBus.fire(new ChatGroupUpdateEvent(id))
     }, isCurrent)
   await Promise.all([...new Set(rows.map(row => String(row.group_id)))].map(fetch))
 }

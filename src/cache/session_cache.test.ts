@@ -265,6 +265,24 @@ test('an unknown group is fetched with its members; one that is gone leaves no t
 })
 const me = () => ({ id: 'me', name: '我' })
 
+test('a group is never known but missing in the list, at whatever moment the app is closed', async () => {
+  server.answers['/chat_group/get_detail'] = () => ({
+    chatGroup: { id: 'g', state: 1, ...versions, members: [li] },
+  })
+  await Promise.all([ChatGroupCache.createTableIfNotExists(), SessionCache.getSessions()])
+  const database = getDb()
+  const run = database.run.bind(database)
+  const sql = 'SELECT (SELECT COUNT(*) FROM chat_group), (SELECT COUNT(*) FROM session)'
+  const counts = new Set<string>()
+  vi.spyOn(database, 'run').mockImplementation(async statements => {
+    const results = await run(statements)
+    counts.add(String((await run([{ sql }]))[0]?.rows))
+    return results
+  })
+  await SessionCache.checkNeedUpdateChatGroupInfo('g', 'm1', 'a1', 'n1')
+  expect([...counts]).toEqual(['0,0', '1,1'])
+})
+
 test("a message that waited for its group's check doesn't undo what a later one has told", async () => {
   const renamed = { name: '读书会' }
   server.answers['/chat_group/get_detail'] = async () => {

@@ -33,8 +33,13 @@ export function putSession(
   }
 }
 
-export async function writeSession(sessionId: string, type: SessionType): Promise<void> {
+/** `together` is stored in the same transaction. */
+export async function writeSession(
+  sessionId: string,
+  type: SessionType,
+  together: Statement[] = [],
+): Promise<void> {
   if (!sessionId) return
   const { database } = await openConversation(sessionId)
-  await database.batch([sessions.create, putSession(sessionId, type)])
+  await database.batch([sessions.create, putSession(sessionId, type), ...together])
 }
