@@ -134,9 +134,9 @@ async function store(
   if (group) return ChatGroupCache.change(group, apply)
   if (!whenNotStored) return
   apply(whenNotStored)
-  await step(() => ChatGroupCache.insertOrUpdate(whenNotStored))
   // Its first message may have come before it was known, and so couldn't put it into the list.
-  if (whenNotStored.isChatGroupMember) await writeSession(groupId, SessionType.Group)
+  const { isChatGroupMember } = whenNotStored
+  await step(() => ChatGroupCache[isChatGroupMember ? 'insertListed' : 'insertOrUpdate'](whenNotStored))
 }
 
 const turns = new TurnsByKey()
