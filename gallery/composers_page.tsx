@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks'
-import { PrefsAISpeakerSetting } from '../src/manager/prefs_ai_speaker_setting'
+import { PrefsAISpeakerSetting } from '../src/manager/settings/prefs_ai_speaker_setting'
 import type { Voice } from '../src/model/voice'
 import { DirectoryInfo } from '../src/utils/directory_info'
 import { ActionPill } from '../src/widget/chat/action_pill'

@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks'
 import { eventBus } from '../src/eventbus/event_bus'
 import { CleanCacheEvent, StickerSelectEvent } from '../src/eventbus/events'
-import { remoteUrl } from '../src/manager/source_url'
+import { remoteUrl } from '../src/manager/files/source_url'
 import { account } from '../src/model/account'
 import { DirectoryInfo } from '../src/utils/directory_info'
 import { Header } from '../src/widget/avatars/header'

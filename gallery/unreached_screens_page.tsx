@@ -1,6 +1,6 @@
 import { SelectedVideoEvent } from '../src/eventbus/events'
-import { addressOf } from '../src/manager/prefs_ai_speaker_setting'
-import { addVideoChat } from '../src/manager/send_chat'
+import { addVideoChat } from '../src/manager/messages/send_chat'
+import { addressOf } from '../src/manager/settings/prefs_ai_speaker_setting'
 import { MediaPermissionType } from '../src/model/enum/enums'
 import { Session } from '../src/model/session'
 import { phraseVoice } from '../src/model/voice'

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'preact/hooks'
 import { eventBus } from '../src/eventbus/event_bus'
 import { HttpUrlErrorEvent, VideoStateChangeEvent } from '../src/eventbus/events'
-import { VideoConfig } from '../src/manager/video_config'
+import { VideoConfig } from '../src/manager/sound/video_config'
 import { Video } from '../src/model/video'
 import { PlayerViewController } from '../src/platform_view/player_view'
 import { TextButton } from '../src/widget/bars'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { PrefsChatSetting } from '../manager/prefs_chat_setting'
+import { PrefsChatSetting } from '../manager/settings/prefs_chat_setting'
 import { account } from '../model/account'
 import { ObjectType } from '../model/enum/enums'
 import { Group } from '../model/group'

@@ -1,17 +1,18 @@
+import { OwnChanges } from '../answers/own_changes'
+import { type IsCurrent, Synchronisation } from '../answers/synchronisation'
+import { whenOnlineAgain } from '../answers/when_online'
 import { eventBus } from '../eventbus/event_bus'
 import { FriendModifyEvent, FriendSyncFailedEvent, FriendSynchronizedEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { RelationType } from '../model/enum/enums'
 import { HttpApi } from '../net/http_api'
-import { whenOnlineAgain } from '../net/when_online'
 import { fireException } from '../utils/exceptions'
-import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
 import { type Step, whileSignedIn } from '../utils/while_signed_in'
 import { MediaCache } from './media_cache'
 import { people, putSimpleUser, putUser } from './people'
 import { oneOf } from './record_table'
-import { type IsCurrent, storeReply, Synchronisation } from './synchronisation'
+import { storeReply } from './store_reply'
 
 export const friendSync = new Synchronisation({
   flag: PreferenceData.isFriendsSync,

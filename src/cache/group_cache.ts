@@ -1,3 +1,5 @@
+import { OwnChanges } from '../answers/own_changes'
+import { Synchronisation } from '../answers/synchronisation'
 import { eventBus } from '../eventbus/event_bus'
 import { GroupsChangeEvent } from '../eventbus/events'
 import { account } from '../model/account'
@@ -5,11 +7,10 @@ import { Group } from '../model/group'
 import { HttpApi } from '../net/http_api'
 import type { Reply } from '../net/http_api/endpoint'
 import { isLost, isUnsure } from '../net/response/failure_code'
-import { OwnChanges } from '../utils/own_changes'
 import { PreferenceData } from '../utils/preferences'
 import type { Query } from './database'
 import { oneOf, RecordTable } from './record_table'
-import { storeReply, Synchronisation } from './synchronisation'
+import { storeReply } from './store_reply'
 
 const table = new RecordTable("'group'", Group, {
   group_id: ['id', 'TEXT UNIQUE'],

@@ -1,3 +1,4 @@
+import { Synchronisation } from '../answers/synchronisation'
 import type { Cancel } from '../eventbus/event_bus'
 import { account } from '../model/account'
 import type { ObjectType } from '../model/enum/enums'
@@ -9,7 +10,7 @@ import { isUnsure } from '../net/response/failure_code'
 import type { PrefEntity } from '../utils/pref_entity'
 import { Watchers } from '../utils/watchers'
 import { RecordTable } from './record_table'
-import { storeReply, Synchronisation } from './synchronisation'
+import { storeReply } from './store_reply'
 
 const keyOf = (objectId: string, objectType: ObjectType) => `${objectId}-${objectType}`
 

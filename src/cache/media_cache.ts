@@ -1,9 +1,9 @@
+import { OwnChanges } from '../answers/own_changes'
 import { account } from '../model/account'
 import { Chat, Media } from '../model/chat'
 import { ChatType } from '../model/enum/chat_type'
 import type { MediaPermissionType } from '../model/enum/enums'
 import { nowInSeconds } from '../model/time'
-import { OwnChanges } from '../utils/own_changes'
 import { oneOf, RecordTable } from './record_table'
 
 const medias = new RecordTable('media', Media, {

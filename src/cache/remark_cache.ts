@@ -5,10 +5,11 @@ import type { Reply } from '../net/http_api/endpoint'
 import { isUnsure } from '../net/response/failure_code'
 import type { GetRemarksResponse } from '../net/response/user_responses'
 import type { PrefEntity } from '../utils/pref_entity'
-import { OwnChanges } from '../utils/own_changes'
+import { OwnChanges } from '../answers/own_changes'
 import { insertStatement } from './database'
 import { Table } from './record_table'
-import { storeReply, Synchronisation } from './synchronisation'
+import { Synchronisation } from '../answers/synchronisation'
+import { storeReply } from './store_reply'
 
 interface Options {
   table: string

@@ -1,5 +1,5 @@
-import { silence } from '../manager/silence'
-import { whenOnlineAgain } from '../net/when_online'
+import { silence } from '../manager/sound/silence'
+import { whenOnlineAgain } from '../answers/when_online'
 import { Watchers } from '../utils/watchers'
 import type { ArgsOf, ResultOf, RouteName } from './route_types'
 import { showErrorSnackBar } from '../utils/message'

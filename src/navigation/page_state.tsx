@@ -1,6 +1,6 @@
 import { Component, type ComponentType, type JSX } from 'preact'
 import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
-import type { OwnChanges } from '../utils/own_changes'
+import type { OwnChanges } from '../answers/own_changes'
 
 /**
  * What a screen knows and does, without a DOM. Records are shared and changed in place, so drawing is asked for:

@@ -6,7 +6,7 @@ import '../host/memory/web_socket'
 import { nowInSeconds } from '../model/time'
 import { configuration } from '../utils/configuration'
 import { type ObjectToken, signedObjectUrl } from '../utils/object_signature'
-import { mqttClient } from '../manager/push_client'
+import { mqttClient } from '../manager/messages/push_client'
 
 /** For tests: a sandbox, and a phone in memory whose app talks to it. */
 export async function startTestApp(options?: SandboxOptions) {

@@ -2,7 +2,7 @@ import { vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
 import { MemoryPhone } from '../host/memory/memory_phone'
-import { PrefsPlayerSetting } from '../manager/prefs_player_setting'
+import { PrefsPlayerSetting } from '../manager/settings/prefs_player_setting'
 import { Audio } from '../model/audio'
 import { useOwnClock } from './clock'
 

@@ -1,7 +1,7 @@
 import type { User } from '../model/user'
 import { HttpApi } from '../net/http_api'
-import { mqttClient } from '../manager/push_client'
-import { signIn } from '../manager/sign_in'
+import { mqttClient } from '../manager/messages/push_client'
+import { signIn } from '../manager/account/sign_in'
 
 /** For tests without screens: what the sign-in screen does. */
 export async function signInByCode(email: string): Promise<User> {

@@ -1,4 +1,4 @@
-import { signOut } from '../manager/sign_in'
+import { signOut } from '../manager/account/sign_in'
 import { appNavigator } from '../navigation/navigator'
 import { confirmDialog } from './dialogs/confirm_dialog'
 

@@ -1,5 +1,5 @@
 import { DownloadProgressUpdateEvent } from '../eventbus/events'
-import { DownloadTaskManager } from '../manager/download_task_manager'
+import { DownloadTaskManager } from '../manager/files/download_task_manager'
 import { useEvent, useRedraw } from './use_event'
 
 /**

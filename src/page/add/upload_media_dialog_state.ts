@@ -1,6 +1,6 @@
 import { keepScreenOnDuringWork } from '../../channel/screen'
 import { OSSMediaUploadEvent } from '../../eventbus/events'
-import { upload, type VideoFiles } from '../../manager/upload'
+import { upload, type VideoFiles } from '../../manager/files/upload'
 import { account } from '../../model/account'
 import { PageType } from '../../model/enum/app_state'
 import { mentionsIn } from '../../model/mentions'

@@ -1,5 +1,5 @@
 import { appNavigator } from '../../navigation/navigator'
-import { isRecording } from '../../manager/silence'
+import { isRecording } from '../../manager/sound/silence'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { ActionButton, ActionPill, type PillAction } from '../../widget/chat/action_pill'
 import { writeText } from '../../widget/chat/text_sender'

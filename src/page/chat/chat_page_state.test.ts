@@ -14,8 +14,8 @@ import {
   SelectedPicturesEvent,
 } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
-import { addTextChat } from '../../manager/send_chat'
-import { newMessage, sendMessage } from '../../manager/sending'
+import { addTextChat } from '../../manager/messages/send_chat'
+import { newMessage, sendMessage } from '../../manager/messages/sending'
 import { ChatData, ChatDataState } from '../../model/chat_data'
 import { ChatGroup } from '../../model/chat_group'
 import { ChatType } from '../../model/enum/chat_type'

@@ -15,9 +15,9 @@ import {
   NewPushChatEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
-import { NotificationManager } from '../../manager/notification_manager'
-import { addAIAudioChat, addTextChat } from '../../manager/send_chat'
+import { NotificationManager } from '../../manager/messages/notification_manager'
+import { addAIAudioChat, addTextChat } from '../../manager/messages/send_chat'
+import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
 import { account } from '../../model/account'
 import { type ChatData, ChatDataState } from '../../model/chat_data'
 import type { ChatGroup } from '../../model/chat_group'

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { confirmMessage } from '../../manager/sending'
-import { addAIAudioChat } from '../../manager/send_chat'
+import { confirmMessage } from '../../manager/messages/sending'
+import { addAIAudioChat } from '../../manager/messages/send_chat'
 import { Audio } from '../../model/audio'
 import { ChatType } from '../../model/enum/chat_type'
 import { nowInSeconds } from '../../model/time'

@@ -1,6 +1,6 @@
 import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { SelectedPicturesEvent, SelectedVideoEvent } from '../../eventbus/events'
-import { addImageChats, addVideoChat } from '../../manager/send_chat'
+import { addImageChats, addVideoChat } from '../../manager/messages/send_chat'
 import type { Session } from '../../model/session'
 import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'

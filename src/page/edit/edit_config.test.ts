@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { cachePath, fetchFile } from '../../manager/source_url'
+import { cachePath, fetchFile } from '../../manager/files/source_url'
 import { Network } from '../../net/network'
 import { startTestApp } from '../../testing/app'
 import { signInByCode } from '../../testing/sign_in'

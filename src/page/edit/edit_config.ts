@@ -1,5 +1,5 @@
 import { phone } from '../../channel/phone'
-import { cachePath, deleteCachedCopy, download, fetchFile, localPath } from '../../manager/source_url'
+import { cachePath, deleteCachedCopy, download, fetchFile, localPath } from '../../manager/files/source_url'
 import { type Field, isMap, JsonRecord, record, required, text } from '../../model/json'
 
 export class FontEntry extends JsonRecord {

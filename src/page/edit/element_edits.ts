@@ -1,6 +1,6 @@
 import { eventBus } from '../../eventbus/event_bus'
 import { EditElementEvent } from '../../eventbus/events'
-import { DownloadTaskManager } from '../../manager/download_task_manager'
+import { DownloadTaskManager } from '../../manager/files/download_task_manager'
 import { RenderElementType } from '../../model/enum/editor'
 import { ElementEditAction, RenderElement } from '../../model/render_element'
 import type { VideoViewController } from '../../platform_view/video_view'

@@ -1,4 +1,4 @@
-import { saveLoginUser } from '../../manager/login_user'
+import { saveLoginUser } from '../../manager/account/login_user'
 import { changeUserAvatar } from '../../widget/pictures/square_pictures'
 import { account } from '../../model/account'
 import { PageType } from '../../model/enum/app_state'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { answerRequests, newPhone } from '../../testing/account'
-import { mqttClient } from '../../manager/push_client'
+import { mqttClient } from '../../manager/messages/push_client'
 import { account } from '../../model/account'
 import { ThirdPartLoginResult } from '../../model/job_result'
 import { FakeServer } from '../../testing/fake_server'

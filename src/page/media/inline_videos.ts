@@ -1,6 +1,6 @@
 import type { Cancel } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
-import { VideoConfig } from '../../manager/video_config'
+import { VideoConfig } from '../../manager/sound/video_config'
 import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'
 import { isInFront } from '../../utils/lifecycle'

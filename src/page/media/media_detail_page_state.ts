@@ -1,6 +1,6 @@
 import { mediaChanges } from '../../cache/media_cache'
 import { DeleteMediaEvent } from '../../eventbus/events'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
 import type { Media } from '../../model/chat'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'

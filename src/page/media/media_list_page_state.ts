@@ -8,7 +8,7 @@ import {
   SelectedActionButtonEvent,
   UnreadFriendMediaCountEvent,
 } from '../../eventbus/events'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
 import type { Media } from '../../model/chat'
 import { PageType } from '../../model/enum/app_state'
 import { stopwatch } from '../../model/time'

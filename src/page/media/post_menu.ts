@@ -1,7 +1,7 @@
+import { lookUp } from '../../answers/look_up'
 import { MediaCache } from '../../cache/media_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { DeleteMediaEvent } from '../../eventbus/events'
-import { lookUp } from '../../manager/look_up'
 import { account } from '../../model/account'
 import type { Media } from '../../model/chat'
 import type { ObjectType } from '../../model/enum/enums'

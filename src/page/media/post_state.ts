@@ -8,7 +8,7 @@ import {
   UpdateMediaPermissionEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
-import { lookUp } from '../../manager/look_up'
+import { lookUp } from '../../answers/look_up'
 import { account } from '../../model/account'
 import { Chat, type Media } from '../../model/chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'
@@ -22,7 +22,7 @@ import type { AnyPageState } from '../../navigation/page_state'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
 import { isLost } from '../../net/response/failure_code'
-import { hearReturn } from '../../net/when_online'
+import { hearReturn } from '../../answers/when_online'
 import { latestOnly } from '../../utils/latest_only'
 import { showErrorSnackBar } from '../../utils/message'
 import { pause } from '../../utils/pause'

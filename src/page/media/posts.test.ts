@@ -11,7 +11,7 @@ import {
   PushConnectedEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
+import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
 import { Audio } from '../../model/audio'
 import { Chat, Media } from '../../model/chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'

@@ -1,4 +1,4 @@
-import { addressOf } from '../../manager/prefs_ai_speaker_setting'
+import { addressOf } from '../../manager/settings/prefs_ai_speaker_setting'
 import { account } from '../../model/account'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'

@@ -7,8 +7,8 @@ import {
   NewAISpeakerEvent,
 } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
-import { cachePath } from '../../manager/source_url'
+import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
+import { cachePath } from '../../manager/files/source_url'
 import { AISpeaker } from '../../model/ai_speaker'
 import { AISpeakerState } from '../../model/enum/ai_speaker_state'
 import { Language } from '../../model/enum/named_enums'

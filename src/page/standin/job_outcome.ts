@@ -1,4 +1,4 @@
-import type { Outcome } from '../../manager/result_wait'
+import type { Outcome } from '../../answers/result_wait'
 import { showToast } from '../../utils/message'
 
 /** The result of a job on the user's stand-in, if that went well. What went wrong is said. */

@@ -11,8 +11,8 @@ import {
   SetAIStandInSettingsResultEvent,
 } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
-import { silenceForRecording } from '../../manager/silence'
-import { changeStandIn } from '../../manager/stand_in_changes'
+import { silenceForRecording } from '../../manager/sound/silence'
+import { changeStandIn } from '../../manager/account/stand_in_changes'
 import {
   AIStandInChat,
   AIStandInSession,

@@ -1,5 +1,5 @@
-import { localPath } from '../../manager/source_url'
-import { TtsManager } from '../../manager/tts_manager'
+import { localPath } from '../../manager/files/source_url'
+import { TtsManager } from '../../manager/sound/tts_manager'
 import { formatDuration, formatWaveDuration } from '../../utils/duration_labels'
 import { runBusy } from '../../utils/run_busy'
 import { state } from '../../navigation/page_state'

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { AsrResultEvent, AudioEvent } from '../../eventbus/events'
-import { silence, whenSilenced } from '../../manager/silence'
+import { silence, whenSilenced } from '../../manager/sound/silence'
 import { delivered } from '../../testing/delivery'
 import { startTestApp } from '../../testing/app'
 import { signInByCode } from '../../testing/sign_in'

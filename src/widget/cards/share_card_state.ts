@@ -1,6 +1,6 @@
 import { phone } from '../../channel/phone'
 import { shareFile } from '../../channel/share'
-import { pictureSavedAs, savePicture } from '../../manager/save_to_gallery'
+import { pictureSavedAs, savePicture } from '../../manager/files/save_to_gallery'
 import { PageState, state } from '../../navigation/page_state'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { showToast } from '../../utils/message'

@@ -1,5 +1,5 @@
-import { AISpeakerManager } from '../../manager/ai_speaker_manager'
-import { addressOf } from '../../manager/prefs_ai_speaker_setting'
+import { addressOf } from '../../manager/settings/prefs_ai_speaker_setting'
+import { AISpeakerManager } from '../../manager/sound/ai_speaker_manager'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
 import { PageState, state } from '../../navigation/page_state'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { lookUp } from '../../manager/look_up'
+import { lookUp } from '../../answers/look_up'
 import { account } from '../../model/account'
 import { Audio } from '../../model/audio'
 import { nowInSeconds } from '../../model/time'

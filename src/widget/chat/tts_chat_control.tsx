@@ -1,5 +1,5 @@
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
-import { TtsManager } from '../../manager/tts_manager'
+import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
+import { TtsManager } from '../../manager/sound/tts_manager'
 import type { Audio } from '../../model/audio'
 import { PageState, state } from '../../navigation/page_state'
 import { runBusy } from '../../utils/run_busy'

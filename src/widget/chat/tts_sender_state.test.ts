@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../../eventbus/event_bus'
 import { UseSpeakerInitResultEvent } from '../../eventbus/events'
-import { PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
+import { PrefsAISpeakerSetting } from '../../manager/settings/prefs_ai_speaker_setting'
 import type { AISpeaker } from '../../model/ai_speaker'
 import { Audio } from '../../model/audio'
 import { ChatGroup } from '../../model/chat_group'

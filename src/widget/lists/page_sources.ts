@@ -1,6 +1,6 @@
+import type { OwnChanges } from '../../answers/own_changes'
 import type { Reply } from '../../net/http_api/endpoint'
 import { BaseResponse } from '../../net/response/base_response'
-import type { OwnChanges } from '../../utils/own_changes'
 
 export interface ListPage<Item> {
   items: Item[]

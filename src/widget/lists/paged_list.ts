@@ -1,9 +1,9 @@
+import { whenOnlineAgain } from '../../answers/when_online'
 import { account } from '../../model/account'
 import { FormatError } from '../../model/json'
 import { HttpErrorResponse } from '../../net/network'
 import { BaseResponse } from '../../net/response/base_response'
 import { isUnanswered } from '../../net/response/failure_code'
-import { whenOnlineAgain } from '../../net/when_online'
 import { firstPages, type ListPage, type PageSource } from './page_sources'
 
 /** A finger near the end asks many times a second: after a page that failed or was the last, it is heard again this late. */

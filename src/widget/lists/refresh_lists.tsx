@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import { hearReturn } from '../../net/when_online'
+import { hearReturn } from '../../answers/when_online'
 import { CustomIcon } from '../icons/custom_icon'
 import { Glyph } from '../icons/glyph'
 import { IconType } from '../icons/icon_type'

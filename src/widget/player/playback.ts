@@ -8,10 +8,10 @@ import {
   TtsUnderlineProgressEvent,
   VoiceHeardEvent,
 } from '../../eventbus/events'
-import { AudioPlayerManager } from '../../manager/audio_player_manager'
-import { PrefsPlayerSetting } from '../../manager/prefs_player_setting'
-import { type FetchedFile, fetchFile } from '../../manager/source_url'
-import { TtsManager } from '../../manager/tts_manager'
+import { type FetchedFile, fetchFile } from '../../manager/files/source_url'
+import { PrefsPlayerSetting } from '../../manager/settings/prefs_player_setting'
+import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
+import { TtsManager } from '../../manager/sound/tts_manager'
 import { HttpErrorResponse } from '../../net/network'
 import { deadline } from '../../utils/deadline'
 import { showVoiceFailure } from '../audio/voice_state'

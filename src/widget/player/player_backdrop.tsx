@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'preact/hooks'
 import { phone } from '../../channel/phone'
-import { fetchFile } from '../../manager/source_url'
+import { fetchFile } from '../../manager/files/source_url'
 import { stringToColor } from '../../model/color'
 import { isColorText } from '../pictures/cached_image'
 import styles from './player_frame.module.css'

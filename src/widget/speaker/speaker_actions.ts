@@ -1,6 +1,6 @@
 import { eventBus } from '../../eventbus/event_bus'
 import { EditAISpeakerEvent, NewAISpeakerEvent } from '../../eventbus/events'
-import { addressOf, PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
+import { addressOf, PrefsAISpeakerSetting } from '../../manager/settings/prefs_ai_speaker_setting'
 import { account } from '../../model/account'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'

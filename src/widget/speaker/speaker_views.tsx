@@ -1,5 +1,5 @@
 import { ChangeSpeakerEvent, EditAISpeakerEvent } from '../../eventbus/events'
-import { PrefsAISpeakerSetting } from '../../manager/prefs_ai_speaker_setting'
+import { PrefsAISpeakerSetting } from '../../manager/settings/prefs_ai_speaker_setting'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
 import { AISpeakerType } from '../../model/enum/enums'

@@ -1,5 +1,5 @@
+import { lookUpsAnswered } from '../../answers/look_up'
 import type { Cancel } from '../../eventbus/event_bus'
-import { lookUpsAnswered } from '../../manager/look_up'
 import { account } from '../../model/account'
 import { clockError, nowInSeconds } from '../../model/time'
 import { Watchers } from '../../utils/watchers'

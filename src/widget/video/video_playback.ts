@@ -1,5 +1,5 @@
 import { VideoStateChangeEvent } from '../../eventbus/events'
-import { VideoConfig } from '../../manager/video_config'
+import { VideoConfig } from '../../manager/sound/video_config'
 import { clamp } from '../../model/numbers'
 import type { AnyPageState } from '../../navigation/page_state'
 import { PlayerViewController } from '../../platform_view/player_view'

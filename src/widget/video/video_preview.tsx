@@ -1,4 +1,4 @@
-import { VideoConfig } from '../../manager/video_config'
+import { VideoConfig } from '../../manager/sound/video_config'
 import { PreviewScreen } from '../pictures/picker_screens'
 import { VideoPlayerView } from './video_player_view'
 import styles from './video.module.css'

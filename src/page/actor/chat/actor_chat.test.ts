@@ -6,7 +6,7 @@ import {
   NewAIActorChatEvent,
   PushConnectedEvent,
 } from '../../../eventbus/events'
-import { upload } from '../../../manager/upload'
+import { upload } from '../../../manager/files/upload'
 import { account } from '../../../model/account'
 import { AIActorChat } from '../../../model/ai_actor'
 import { Audio } from '../../../model/audio'

@@ -1,6 +1,6 @@
+import { beyondScreen, ResultWait } from '../../../answers/result_wait'
 import { AIActorSessionChatImageResultEvent } from '../../../eventbus/events'
-import { beyondScreen, ResultWait } from '../../../manager/result_wait'
-import { upload } from '../../../manager/upload'
+import { upload } from '../../../manager/files/upload'
 import { account } from '../../../model/account'
 import type { AIActorChat } from '../../../model/ai_actor'
 import { OSSPutType } from '../../../model/enum/enums'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../../../eventbus/event_bus'
 import { AIActorAvatarResultEvent } from '../../../eventbus/events'
-import { upload } from '../../../manager/upload'
+import { upload } from '../../../manager/files/upload'
 import { account } from '../../../model/account'
 import { AISpeaker } from '../../../model/ai_speaker'
 import { AIActorAvatarResult } from '../../../model/job_result'

@@ -1,6 +1,6 @@
+import { ResultWait } from '../../../answers/result_wait'
 import { CommonPlugin } from '../../../channel/common_plugin'
 import { AIActorAvatarResultEvent } from '../../../eventbus/events'
-import { ResultWait } from '../../../manager/result_wait'
 import type { AIActorAvatarResult } from '../../../model/job_result'
 import type { AnyPageState } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'

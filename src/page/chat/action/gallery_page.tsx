@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import { savePicture } from '../../../manager/save_to_gallery'
+import { savePicture } from '../../../manager/files/save_to_gallery'
 import { page, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { DarkPageState } from '../../../widget/dark_page_state'

@@ -1,5 +1,5 @@
-import { savePicture } from '../../../manager/save_to_gallery'
-import { fetchFile, localPath } from '../../../manager/source_url'
+import { savePicture } from '../../../manager/files/save_to_gallery'
+import { fetchFile, localPath } from '../../../manager/files/source_url'
 import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { Network } from '../../../net/network'

@@ -1,4 +1,4 @@
-import { saveVideo } from '../../../manager/save_to_gallery'
+import { saveVideo } from '../../../manager/files/save_to_gallery'
 import { page } from '../../../navigation/page_state'
 import { CachedImage } from '../../../widget/pictures/cached_image'
 import { VideoPlayErrorTip } from '../../../widget/tips'

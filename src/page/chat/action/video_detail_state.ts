@@ -1,6 +1,6 @@
 import { HttpUrlErrorEvent } from '../../../eventbus/events'
-import { localPath } from '../../../manager/source_url'
-import { VideoConfig } from '../../../manager/video_config'
+import { localPath } from '../../../manager/files/source_url'
+import { VideoConfig } from '../../../manager/sound/video_config'
 import { Video } from '../../../model/video'
 import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'

@@ -1,5 +1,5 @@
-import { createSpeaker } from '../../../manager/create_speaker'
-import { PrefsAISpeakerSetting } from '../../../manager/prefs_ai_speaker_setting'
+import { createSpeaker } from '../../../manager/sound/create_speaker'
+import { PrefsAISpeakerSetting } from '../../../manager/settings/prefs_ai_speaker_setting'
 import { account } from '../../../model/account'
 import type { AIActor } from '../../../model/ai_actor'
 import type { AISpeaker } from '../../../model/ai_speaker'

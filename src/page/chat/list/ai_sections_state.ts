@@ -1,3 +1,4 @@
+import { hearReturn } from '../../../answers/when_online'
 import {
   AIActorChangeEvent,
   ChangeSpeakerEvent,
@@ -8,14 +9,13 @@ import {
   RefreshAIStandInItemEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
-import { speakerChanges } from '../../../manager/prefs_ai_speaker_setting'
-import { standInChanges } from '../../../manager/stand_in_changes'
+import { standInChanges } from '../../../manager/account/stand_in_changes'
+import { speakerChanges } from '../../../manager/settings/prefs_ai_speaker_setting'
 import { account } from '../../../model/account'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
-import { hearReturn } from '../../../net/when_online'
 import { LastSections } from '../../../utils/last_sections'
 import { latestOnly } from '../../../utils/latest_only'
 import { drawingTime, pause, roomKnown } from '../../../utils/pause'

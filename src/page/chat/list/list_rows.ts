@@ -1,6 +1,6 @@
 import { NotificationCache } from '../../../cache/notification_cache'
 import { SessionCache } from '../../../cache/session_cache'
-import { PrefsChatSetting } from '../../../manager/prefs_chat_setting'
+import { PrefsChatSetting } from '../../../manager/settings/prefs_chat_setting'
 import { SessionType } from '../../../model/enum/enums'
 import { Session } from '../../../model/session'
 import { PreferenceData } from '../../../utils/preferences'

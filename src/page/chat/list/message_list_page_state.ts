@@ -15,7 +15,7 @@ import {
   UpdateUnreadMessageNumEvent,
   UpdateUserInfoEvent,
 } from '../../../eventbus/events'
-import { PrefsChatSetting } from '../../../manager/prefs_chat_setting'
+import { PrefsChatSetting } from '../../../manager/settings/prefs_chat_setting'
 import { account } from '../../../model/account'
 import { ChatDataState } from '../../../model/chat_data'
 import { NotificationSource } from '../../../model/enum/app_state'

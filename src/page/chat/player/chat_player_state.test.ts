@@ -11,7 +11,7 @@ import {
   NewPushChatEvent,
   NewWithdrawChatEvent,
 } from '../../../eventbus/events'
-import { keepVoiceMarks } from '../../../manager/voice_marks'
+import { keepVoiceMarks } from '../../../manager/messages/voice_marks'
 import type { Chat } from '../../../model/chat'
 import { ChatDataState } from '../../../model/chat_data'
 import { ChatGroup } from '../../../model/chat_group'

@@ -8,7 +8,7 @@ import {
   NewPushChatEvent,
   NewWithdrawChatEvent,
 } from '../../../eventbus/events'
-import { addAIAudioChat } from '../../../manager/send_chat'
+import { addAIAudioChat } from '../../../manager/messages/send_chat'
 import { type ChatData, ChatDataState } from '../../../model/chat_data'
 import { ChatType } from '../../../model/enum/chat_type'
 import type { Session } from '../../../model/session'

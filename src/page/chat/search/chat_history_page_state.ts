@@ -1,5 +1,5 @@
 import type { ChatRow } from '../../../cache/conversations/chat_rows'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { AudioPlayerManager } from '../../../manager/sound/audio_player_manager'
 import type { ChatData } from '../../../model/chat_data'
 import { PageState } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'

@@ -1,7 +1,7 @@
 import { ChatCache } from '../../../cache/chat_cache'
 import { keyPageSize, memberPageSize } from '../../../cache/conversations/chat_queries'
 import type { ChatRow } from '../../../cache/conversations/chat_rows'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { AudioPlayerManager } from '../../../manager/sound/audio_player_manager'
 import { ChatType, voiceChatTypes } from '../../../model/enum/chat_type'
 import type { Session } from '../../../model/session'
 import type { User } from '../../../model/user'

@@ -1,6 +1,6 @@
+import { lookUp } from '../../../answers/look_up'
 import { ChatGroupState } from '../../../cache/chat_group_cache'
 import { UserCache } from '../../../cache/user_cache'
-import { lookUp } from '../../../manager/look_up'
 import { account } from '../../../model/account'
 import type { ChatGroup } from '../../../model/chat_group'
 import type { User } from '../../../model/user'

@@ -1,7 +1,8 @@
+import { lookUp, lookUpsAnswered } from '../../../answers/look_up'
+import { replyOrPush } from '../../../answers/reply_or_push'
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { changeGroup, groupEdits, lookUpGroup } from '../../../cache/chat_group_check'
 import { ChatGroupUpdateEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
-import { lookUp, lookUpsAnswered } from '../../../manager/look_up'
 import { account } from '../../../model/account'
 import { ChatGroup } from '../../../model/chat_group'
 import { SimpleUser } from '../../../model/user'
@@ -14,7 +15,6 @@ import type { ChatGroupMembersResponse } from '../../../net/response/chat_group_
 import { isLost } from '../../../net/response/failure_code'
 import { latestOnly } from '../../../utils/latest_only'
 import { showErrorSnackBar } from '../../../utils/message'
-import { replyOrPush } from './reply_or_push'
 
 /** For `replyOrPush`: the group, once it is stored so. */
 const groupOnce = (chatGroup: ChatGroup, isDone: (group: ChatGroup) => boolean) => async () => {

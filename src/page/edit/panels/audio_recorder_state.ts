@@ -1,5 +1,5 @@
 import { AudioPlugin } from '../../../channel/audio_plugin'
-import { DownloadTaskManager } from '../../../manager/download_task_manager'
+import { DownloadTaskManager } from '../../../manager/files/download_task_manager'
 import { PageState, state } from '../../../navigation/page_state'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { showErrorSnackBar } from '../../../utils/message'

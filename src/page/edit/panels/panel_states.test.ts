@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { eventBus } from '../../../eventbus/event_bus'
 import { AudioEvent } from '../../../eventbus/events'
-import { localPath } from '../../../manager/source_url'
+import { localPath } from '../../../manager/files/source_url'
 import { FilterType, ResourceState } from '../../../model/enum/editor'
 import { MusicState } from '../../../model/music'
 import { startTestApp } from '../../../testing/app'

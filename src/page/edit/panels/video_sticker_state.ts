@@ -1,6 +1,6 @@
 import { eventBus } from '../../../eventbus/event_bus'
 import { StickerSelectEvent } from '../../../eventbus/events'
-import { localPath } from '../../../manager/source_url'
+import { localPath } from '../../../manager/files/source_url'
 import { PageState, state } from '../../../navigation/page_state'
 import { PreferenceData } from '../../../utils/preferences'
 import { runBusy } from '../../../utils/run_busy'

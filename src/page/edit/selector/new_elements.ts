@@ -1,6 +1,6 @@
 import { AudioPlugin } from '../../../channel/audio_plugin'
 import { CommonPlugin } from '../../../channel/common_plugin'
-import { DownloadTaskManager } from '../../../manager/download_task_manager'
+import { DownloadTaskManager } from '../../../manager/files/download_task_manager'
 import type { CustomTextStyle } from '../../../model/custom_text_style'
 import { type FilterType, RenderElementType } from '../../../model/enum/editor'
 import { RenderElement } from '../../../model/render_element'

@@ -1,4 +1,4 @@
-import { learn, perhapsDone } from '../../../manager/look_up'
+import { learn, perhapsDone } from '../../../answers/look_up'
 import { account } from '../../../model/account'
 import type { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'

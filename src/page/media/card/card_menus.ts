@@ -1,5 +1,5 @@
 import type { ChatRow } from '../../../cache/conversations/chat_rows'
-import { VideoConfig } from '../../../manager/video_config'
+import { VideoConfig } from '../../../manager/sound/video_config'
 import type { Media } from '../../../model/chat'
 import { ChatDataState } from '../../../model/chat_data'
 import { EditMenuType, MenuSourceType } from '../../../model/enum/edit_menu_type'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { VideoConfig } from '../../../manager/video_config'
+import { VideoConfig } from '../../../manager/sound/video_config'
 import { Video } from '../../../model/video'
 import { newPhone } from '../../../testing/account'
 import { startScreen } from '../../../testing/screens'

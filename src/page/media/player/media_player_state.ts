@@ -1,6 +1,6 @@
 import { eventBus } from '../../../eventbus/event_bus'
 import { ChatEvent, DeleteMediaEvent, NewWithdrawChatEvent } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { AudioPlayerManager } from '../../../manager/sound/audio_player_manager'
 import type { Chat, Media } from '../../../model/chat'
 import { ChatDataState } from '../../../model/chat_data'
 import type { Voice } from '../../../model/voice'

@@ -1,13 +1,13 @@
+import { HeldValues } from '../../../answers/held_values'
+import { whatHolds } from '../../../answers/look_up'
 import { MediaCache, mediaChanges } from '../../../cache/media_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
-import { whatHolds } from '../../../manager/look_up'
 import { Media } from '../../../model/chat'
 import type { MediaPermissionType } from '../../../model/enum/enums'
 import { HttpApi } from '../../../net/http_api'
 import { FailureCode } from '../../../net/response/failure_code'
 import type { MediaResponse } from '../../../net/response/media_responses'
-import { HeldValues } from '../../../utils/held_values'
 import { forgetPost } from '../post_menu'
 
 // Whoever reads that his post is private must be able to rely on it: after a failure the server tells what holds.

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { eventBus } from '../../../eventbus/event_bus'
 import { EditAIStandInEvent } from '../../../eventbus/events'
-import { changeStandIn } from '../../../manager/stand_in_changes'
+import { changeStandIn } from '../../../manager/account/stand_in_changes'
 import { AIStandInSetting } from '../../../model/ai_stand_in'
 import { User } from '../../../model/user'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'

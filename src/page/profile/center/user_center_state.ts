@@ -1,5 +1,5 @@
 import { EditAIStandInEvent, UpdateUserProfileEvent } from '../../../eventbus/events'
-import { standInChanges } from '../../../manager/stand_in_changes'
+import { standInChanges } from '../../../manager/account/stand_in_changes'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { User } from '../../../model/user'

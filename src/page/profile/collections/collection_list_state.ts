@@ -1,5 +1,5 @@
 import { CollectionCache } from '../../../cache/collection_cache'
-import { setCollection } from '../../../manager/object_marks'
+import { setCollection } from '../../../manager/settings/object_marks'
 import type { Collection } from '../../../model/collection'
 import { CollectionType } from '../../../model/enum/enums'
 import { PageState, state } from '../../../navigation/page_state'

@@ -1,4 +1,4 @@
-import { changeLoginUser, saveLoginUser } from '../../../manager/login_user'
+import { changeLoginUser, saveLoginUser } from '../../../manager/account/login_user'
 import type { User } from '../../../model/user'
 import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'

@@ -1,5 +1,5 @@
-import { PrefsPlayerSetting } from '../../../manager/prefs_player_setting'
-import { TtsManager } from '../../../manager/tts_manager'
+import { PrefsPlayerSetting } from '../../../manager/settings/prefs_player_setting'
+import { TtsManager } from '../../../manager/sound/tts_manager'
 import { page } from '../../../navigation/page_state'
 import { Glyph } from '../../../widget/icons/glyph'
 import { SubItem, SubSwitchAction } from '../../../widget/setting_rows'

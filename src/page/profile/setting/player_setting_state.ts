@@ -1,6 +1,6 @@
 import type { SpeechVoice } from '../../../channel/speech'
-import { PrefsPlayerSetting } from '../../../manager/prefs_player_setting'
-import { TtsManager } from '../../../manager/tts_manager'
+import { PrefsPlayerSetting } from '../../../manager/settings/prefs_player_setting'
+import { TtsManager } from '../../../manager/sound/tts_manager'
 import { PageState } from '../../../navigation/page_state'
 import { showWheelSheet } from './sheets'
 

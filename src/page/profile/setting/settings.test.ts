@@ -4,8 +4,8 @@ import { UserCache } from '../../../cache/user_cache'
 import type { SpeechVoice } from '../../../channel/speech'
 import { eventBus } from '../../../eventbus/event_bus'
 import { PushConnectedEvent, TokenInvalidEvent } from '../../../eventbus/events'
-import { PrefsPlayerSetting } from '../../../manager/prefs_player_setting'
-import { superviseSession } from '../../../manager/sign_in'
+import { PrefsPlayerSetting } from '../../../manager/settings/prefs_player_setting'
+import { superviseSession } from '../../../manager/account/sign_in'
 import { account } from '../../../model/account'
 import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
@@ -21,7 +21,7 @@ import { ChangePhoneNumberPageState, LogoutConfirmPageState } from './account/co
 import { BlacklistPageState } from './blacklist_state'
 import { FeedbackPageState } from './feedback_state'
 import { PlayerSettingPageState } from './player_setting_state'
-import { ServerSetting } from './server_setting'
+import { ServerSetting } from '../../../manager/settings/server_setting'
 
 const accepted = new BaseResponse(0, '')
 const refusal = new BaseResponse(6000, '不行')

@@ -1,5 +1,5 @@
 import type { Audio } from '../../../model/audio'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { AudioPlayerManager } from '../../../manager/sound/audio_player_manager'
 import { OSSPutType } from '../../../model/enum/enums'
 import { page } from '../../../navigation/page_state'
 import { DirectoryInfo } from '../../../utils/directory_info'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { StatusCache } from '../../../cache/status_cache'
 import type { MemoryPhone } from '../../../host/memory/memory_phone'
-import { cachePath } from '../../../manager/source_url'
+import { cachePath } from '../../../manager/files/source_url'
 import { AISpeaker } from '../../../model/ai_speaker'
 import { Audio } from '../../../model/audio'
 import { phraseVoice, recordedVoice } from '../../../model/voice'

@@ -15,8 +15,8 @@ import {
   UpdateUserProfileEvent,
   UpdateUserStatusEvent,
 } from '../../../eventbus/events'
-import { loginUserChanges } from '../../../manager/login_user'
-import { setCollection } from '../../../manager/object_marks'
+import { loginUserChanges } from '../../../manager/account/login_user'
+import { setCollection } from '../../../manager/settings/object_marks'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { ObjectType, RelationType } from '../../../model/enum/enums'

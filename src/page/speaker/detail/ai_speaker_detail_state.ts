@@ -6,7 +6,11 @@ import {
   StickerSelectEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
-import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../manager/prefs_ai_speaker_setting'
+import {
+  addressOf,
+  PrefsAISpeakerSetting,
+  speakerChanges,
+} from '../../../manager/settings/prefs_ai_speaker_setting'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { AISpeakerState } from '../../../model/enum/ai_speaker_state'
 import { AISpeakerType, OSSPutType } from '../../../model/enum/enums'

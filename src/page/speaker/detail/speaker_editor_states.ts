@@ -1,7 +1,11 @@
+import { whatHolds } from '../../../answers/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateAISpeakerEvent } from '../../../eventbus/events'
-import { whatHolds } from '../../../manager/look_up'
-import { addressOf, PrefsAISpeakerSetting, speakerChanges } from '../../../manager/prefs_ai_speaker_setting'
+import {
+  addressOf,
+  PrefsAISpeakerSetting,
+  speakerChanges,
+} from '../../../manager/settings/prefs_ai_speaker_setting'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'

@@ -1,4 +1,4 @@
-import { createSpeaker } from '../../../manager/create_speaker'
+import { createSpeaker } from '../../../manager/sound/create_speaker'
 import { page } from '../../../navigation/page_state'
 import { PagedFooter, TipView } from '../../../widget/state_views'
 import { Frame } from '../../../widget/frame'

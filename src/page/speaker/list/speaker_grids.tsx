@@ -1,4 +1,4 @@
-import { createSpeaker } from '../../../manager/create_speaker'
+import { createSpeaker } from '../../../manager/sound/create_speaker'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { Glyph } from '../../../widget/icons/glyph'
 import { VirtualGrid } from '../../../widget/lists/virtual_lists'

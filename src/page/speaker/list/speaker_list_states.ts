@@ -1,3 +1,4 @@
+import { after } from '../../../answers/after'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerAvailableResultEvent,
@@ -5,13 +6,12 @@ import {
   NewAISpeakerEvent,
   UpdateAISpeakerEvent,
 } from '../../../eventbus/events'
-import { PrefsAISpeakerSetting, speakerChanges } from '../../../manager/prefs_ai_speaker_setting'
+import { PrefsAISpeakerSetting, speakerChanges } from '../../../manager/settings/prefs_ai_speaker_setting'
 import type { AISpeaker } from '../../../model/ai_speaker'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { after } from '../../../utils/after'
 import { PreferenceData } from '../../../utils/preferences'
 import { runBusy } from '../../../utils/run_busy'
 import { byPageNumber, type PageSource, upToDate } from '../../../widget/lists/page_sources'

@@ -1,5 +1,5 @@
+import { ResultWait } from '../../../answers/result_wait'
 import { AITtsCloneResultEvent } from '../../../eventbus/events'
-import { ResultWait } from '../../../manager/result_wait'
 import { Language } from '../../../model/enum/named_enums'
 import type { AITtsCloneResult } from '../../../model/job_result'
 import { HttpApi } from '../../../net/http_api'

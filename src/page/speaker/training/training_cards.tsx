@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
+import { AudioPlayerManager } from '../../../manager/sound/audio_player_manager'
 import type { Audio } from '../../../model/audio'
 import { OSSPutType } from '../../../model/enum/enums'
 import { showToast } from '../../../utils/message'

@@ -1,13 +1,14 @@
+import { lookUp } from '../../../answers/look_up'
+import { whenOnlineAgain } from '../../../answers/when_online'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerSelectorDataRefreshEvent,
   AudioEvent,
   OnSelectLocalAudioEvent,
 } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
-import { lookUp } from '../../../manager/look_up'
-import { addressOf } from '../../../manager/prefs_ai_speaker_setting'
-import { deleteCachedCopy } from '../../../manager/source_url'
+import { deleteCachedCopy } from '../../../manager/files/source_url'
+import { addressOf } from '../../../manager/settings/prefs_ai_speaker_setting'
+import { AudioPlayerManager } from '../../../manager/sound/audio_player_manager'
 import type { AISpeaker, AudioResource } from '../../../model/ai_speaker'
 import type { Audio } from '../../../model/audio'
 import { AISpeakerTrainJobState, type Language, toLanguage } from '../../../model/enum/named_enums'
@@ -17,7 +18,6 @@ import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
 import { isLost } from '../../../net/response/failure_code'
 import type { AISpeakerResponse } from '../../../net/response/speaker_responses'
-import { whenOnlineAgain } from '../../../net/when_online'
 import { DeviceInfo } from '../../../utils/device_info'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'

@@ -1,10 +1,10 @@
+import { learn } from '../../../answers/look_up'
+import { beyondScreen, ResultWait } from '../../../answers/result_wait'
 import {
   AIStandInSettingCheckKeyContentResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
-import { learn } from '../../../manager/look_up'
-import { beyondScreen, ResultWait } from '../../../manager/result_wait'
-import { changeStandIn, standInChanges } from '../../../manager/stand_in_changes'
+import { changeStandIn, standInChanges } from '../../../manager/account/stand_in_changes'
 import { account } from '../../../model/account'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { AIStandInSettingCheckKeyContentResult as Verdict } from '../../../model/job_result'

@@ -1,3 +1,4 @@
+import { learn, lookUp } from '../../../answers/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInChatAutoReplyResultEvent,
@@ -6,9 +7,8 @@ import {
   AIStandInSettingMatchResultEvent,
   AudioStateChangeEvent,
 } from '../../../eventbus/events'
-import { AudioPlayerManager } from '../../../manager/audio_player_manager'
-import { learn, lookUp } from '../../../manager/look_up'
-import { mayBeginSound } from '../../../manager/silence'
+import { AudioPlayerManager } from '../../../manager/sound/audio_player_manager'
+import { mayBeginSound } from '../../../manager/sound/silence'
 import { account } from '../../../model/account'
 import type { AIStandInChat } from '../../../model/ai_stand_in'
 import type { Audio } from '../../../model/audio'

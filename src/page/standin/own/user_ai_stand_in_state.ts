@@ -1,10 +1,10 @@
+import { learn } from '../../../answers/look_up'
+import { ResultWait } from '../../../answers/result_wait'
 import {
   ResetAIStandInSettingDescAudioResultEvent,
   SetAIStandInSettingsResultEvent,
 } from '../../../eventbus/events'
-import { learn } from '../../../manager/look_up'
-import { ResultWait } from '../../../manager/result_wait'
-import { renewOpeningLine, standInChanges } from '../../../manager/stand_in_changes'
+import { renewOpeningLine, standInChanges } from '../../../manager/account/stand_in_changes'
 import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../navigation/page_state'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ChatCache } from '../../../../cache/chat_cache'
 import { SessionCache } from '../../../../cache/session_cache'
-import { PrefsChatSetting } from '../../../../manager/prefs_chat_setting'
+import { PrefsChatSetting } from '../../../../manager/settings/prefs_chat_setting'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { newPhone, signIn } from '../../../../testing/account'
 import { fromLi, storeNumbered, withLi } from '../../../../testing/conversation'

@@ -1,5 +1,5 @@
+import { OwnChanges } from '../../../../answers/own_changes'
 import type { Topic } from '../../../../model/topic'
-import { OwnChanges } from '../../../../utils/own_changes'
 import { visibilityOptions } from '../../../../widget/editor/visibility_editor'
 import { CustomIcon } from '../../../../widget/icons/custom_icon'
 import { IconType } from '../../../../widget/icons/icon_type'

@@ -1,5 +1,5 @@
 import { AudioPlugin } from '../../../../channel/audio_plugin'
-import { deleteCachedCopy, download, localPath } from '../../../../manager/source_url'
+import { deleteCachedCopy, download, localPath } from '../../../../manager/files/source_url'
 import { type Music, MusicState } from '../../../../model/music'
 import { state } from '../../../../navigation/page_state'
 import { HttpErrorResponse } from '../../../../net/network'

@@ -1,4 +1,4 @@
-import { deleteCachedCopy } from '../../../../manager/source_url'
+import { deleteCachedCopy } from '../../../../manager/files/source_url'
 import type { ResourceState } from '../../../../model/enum/editor'
 import { EditConfig } from '../../edit_config'
 

@@ -1,9 +1,9 @@
+import { hearReturn } from '../../../../answers/when_online'
+import { ServerSetting } from '../../../../manager/settings/server_setting'
 import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import type { BaseResponse } from '../../../../net/response/base_response'
-import { hearReturn } from '../../../../net/when_online'
 import { showErrorSnackBar } from '../../../../utils/message'
-import { ServerSetting } from '../server_setting'
 
 export class AccountSecurityPageState extends PageState {
   /** The bound phone number and e-mail address. */

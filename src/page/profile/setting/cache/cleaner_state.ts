@@ -1,7 +1,7 @@
 import { ChatCache } from '../../../../cache/chat_cache'
 import { eventBus } from '../../../../eventbus/event_bus'
 import { CleanCacheEvent } from '../../../../eventbus/events'
-import { mqttClient } from '../../../../manager/push_client'
+import { mqttClient } from '../../../../manager/messages/push_client'
 import { PageState, state } from '../../../../navigation/page_state'
 import { runBusy } from '../../../../utils/run_busy'
 import { formatSize } from '../../../../utils/utils'

@@ -1,0 +1,57 @@
+import { eventBus } from '../eventbus/event_bus'
+import { ChatGroupUpdateEvent } from '../eventbus/events'
+import { isLost } from '../net/response/failure_code'
+import { latestOnly } from '../utils/latest_only'
+import { pause } from '../utils/pause'
+import { after } from './after'
+import { longestLag } from './result_wait'
+
+/**
+ * Waits for a reply, or until a push has brought what `find` looks for in the store, whichever comes first: the reply may
+ * be late or lost, and a second request would do it all once more.
+ */
+export function replyOrPush<R extends { code: number }, Found>(
+  request: Promise<R>,
+  find: () => Promise<Found | undefined>,
+): Promise<R | Found> {
+  return new Promise((settle, fail) => {
+    let stopTimer = () => {}
+    const end = () => {
+      stopListening()
+      stopTimer()
+    }
+    const look = latestOnly(async () => {
+      const found = await find()
+      if (!found) return
+      end()
+      settle(found)
+    })
+    const stopListening = eventBus.on(ChatGroupUpdateEvent, () => void look())
+    const takeReply = (reply: R) => {
+      const giveUp = () => {
+        end()
+        settle(reply)
+      }
+      if (isLost(reply)) stopTimer = after(longestLag, giveUp)
+      else giveUp()
+    }
+    request.then(takeReply).catch((error: unknown) => {
+      end()
+      fail(error)
+    })
+  })
+}
+
+/** In milliseconds: how far the pushes mostly lag behind when the user has just returned, or the connection. */
+const catchingUp = 6000
+
+/** As `replyOrPush`, for what was asked for earlier: the push that tells of it may still be on its way. */
+export async function soonPushed<Found extends object>(
+  find: () => Promise<Found | undefined>,
+): Promise<Found | undefined> {
+  const found = await replyOrPush(
+    pause(catchingUp).then(() => ({ code: 0 })),
+    find,
+  )
+  return 'code' in found ? undefined : found
+}

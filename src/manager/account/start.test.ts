@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { ChatGroupRemarkCache } from '../../cache/chat_group_remark_cache'
+import { DatabaseManager } from '../../cache/database_manager'
+import { UserRemarkCache } from '../../cache/user_remark_cache'
+import { newPhone, signIn } from '../../testing/account'
+import type { MemoryPhone } from '../../host/memory/memory_phone'
+import { account } from '../../model/account'
+import { FakeServer } from '../../testing/fake_server'
+import { hearMessages } from '../../testing/messages'
+import { eventsDelivered, soon } from '../../testing/waiting'
+import { BaseResponse } from '../../net/response/base_response'
+import { FailureCode } from '../../net/response/failure_code'
+import { PreferenceData } from '../../utils/preferences'
+import { ExceptionManager } from './exception_manager'
+import { toNextPageRouteName } from './init_manager'
+import { superviseSession } from './sign_in'
+
+let phone: MemoryPhone
+let server: FakeServer
+beforeEach(async () => {
+  phone = await newPhone()
+  server = new FakeServer()
+  await signIn('me')
+})
+afterEach(() => void vi.useRealTimers())
+
+test('names and the order of conversations are known before the first screen is drawn', async () => {
+  await UserRemarkCache.updateRemark('u1', '老张')
+  await ChatGroupRemarkCache.updateRemark('g1', '家')
+  PreferenceData.saveChatSessionTopIds(['u1'])
+  // What a new start finds in memory.
+  await DatabaseManager.clean()
+  expect(await toNextPageRouteName({ autoLogin: false })).toBe('/home')
+  expect(account.userRemarks.get('u1')).toBe('老张')
+  expect(account.chatGroupRemarks.get('g1')).toBe('家')
+  expect(account.topIds).toEqual(['u1'])
+})
+
+test('the first screen waits only so long for the server', async () => {
+  server.answers['/user/auto_login'] = () => new Promise(() => {})
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const chosen = toNextPageRouteName()
+  await soon(() => expect(server.requests).toHaveLength(1))
+  vi.advanceTimersByTime(5000)
+  expect(await chosen).toBe('/home')
+})
+
+test('a start with a sign-in that the server has ended says so once, and leads to the sign-in page', async () => {
+  const said = hearMessages()
+  onTestFinished(superviseSession(() => {}))
+  server.answers['/user/auto_login'] = () => new BaseResponse(FailureCode.TokenExpired, '')
+  expect(await toNextPageRouteName()).toBe('/login')
+  await eventsDelivered()
+  expect([account.loginUser, said]).toEqual([undefined, ['登录过期']])
+})
+
+test('an account that was to be closed counts as open once the server takes its token, if only after the start', async () => {
+  PreferenceData.isPerhapsClosed.setVal(true)
+  phone.setOnline(false)
+  expect(await toNextPageRouteName()).toBe('/home')
+  expect(PreferenceData.isPerhapsClosed.getValue()).toBe(true)
+  phone.setOnline(true)
+  await soon(() => expect(PreferenceData.isPerhapsClosed.getValue()).toBe(false))
+})
+
+test('an error is reported once in a row, and cut to what the server takes', async () => {
+  const long = 'x'.repeat(501)
+  for (const text of ['a', 'a', 'b', 'a', long]) await ExceptionManager.uploadException(text)
+  expect(server.requests.map(({ body }) => body.content)).toEqual(['a', 'b', 'a', long.slice(0, 500)])
+})
+
+test('the report of an earlier run stays until the server has it', async () => {
+  const path = `${phone.files.supportDirectory}/exception.txt`
+  await phone.files.write(path, new Blob(['crash']))
+  server.answers['/exception/add_exception'] = () => new BaseResponse(500, '')
+  await ExceptionManager.uploadRecentException()
+  expect(await phone.files.exists(path)).toBe(true)
+  await ExceptionManager.uploadException('next start')
+  delete server.answers['/exception/add_exception']
+  await ExceptionManager.uploadRecentException()
+  expect(await phone.files.exists(path)).toBe(false)
+})

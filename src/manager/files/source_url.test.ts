@@ -1,0 +1,117 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { OSSPlugin } from '../../channel/oss_plugin'
+import { installPhone } from '../../channel/phone'
+import { eventBus } from '../../eventbus/event_bus'
+import { DownloadProgressUpdateEvent } from '../../eventbus/events'
+import { MemoryPhone } from '../../host/memory/memory_phone'
+import { account } from '../../model/account'
+import { HttpErrorResponse, Network } from '../../net/network'
+import { delivered } from '../../testing/delivery'
+import { FakeServer } from '../../testing/fake_server'
+import { DirectoryInfo } from '../../utils/directory_info'
+import { PreferenceData } from '../../utils/preferences'
+import { DownloadTaskManager } from './download_task_manager'
+import { fetchFile, sourceUrl } from './source_url'
+
+let phone: MemoryPhone
+let server: FakeServer
+const grants = () => server.requests.filter(({ path }) => path === '/user/get_resource_permission').length
+
+beforeEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  phone = new MemoryPhone()
+  installPhone(phone)
+  account.changed()
+  PreferenceData.saveToken('token')
+  server = new FakeServer()
+  server.answers['/user/get_resource_permission'] = () => ({ token: { grant: grants() } })
+  phone.methods.set('quorbel/oss signUrl', args => {
+    const { objectName, tokenJson } = args as { objectName: string; tokenJson: { grant?: number } }
+    return `https://storage/${objectName}?grant=${tokenJson.grant}`
+  })
+})
+
+test('each kind of value becomes an address that can be shown', async () => {
+  await phone.files.write(`${DirectoryInfo.mCachePath}/d/cached`, new Blob(['x']))
+  expect(await sourceUrl('')).toBe('')
+  expect(await sourceUrl('/support/camera/gone.jpg')).toBe('')
+  expect(await sourceUrl('http://web/a.jpg')).toBe('http://web/a.jpg')
+  expect(await sourceUrl('d/cached')).toBe('/support/m_cache/d/cached')
+  expect(await sourceUrl('http://web/d/cached?sig=1')).toBe('/support/m_cache/d/cached')
+  expect(await sourceUrl('d/https.jpg')).toBe('https://storage/d/https.jpg?grant=1')
+})
+
+test('leave to read is asked for once in half an hour, and by each user for himself', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const sign = async () => Number((await OSSPlugin.signUrl(300, 'a')).split('=')[1])
+  expect(await Promise.all([sign(), sign()])).toEqual([1, 1])
+  vi.setSystemTime(Date.now() + 1_800_000)
+  expect(await sign()).toBe(1)
+  vi.setSystemTime(Date.now() + 1000)
+  expect(await sign()).toBe(2)
+  account.changed()
+  expect(await sign()).toBe(3)
+})
+
+test('a missing file is fetched once for all who ask, and a path upwards leads nowhere', async () => {
+  const download = vi.spyOn(Network, 'download')
+  const results = await Promise.all([fetchFile('d/voice'), fetchFile('d/voice')])
+  expect(results).toEqual(Array(2).fill({ code: 0, msg: '', path: '/support/m_cache/d/voice' }))
+  expect(await fetchFile('d/voice')).toEqual(results[0])
+  expect(download).toHaveBeenCalledTimes(1)
+  expect(await fetchFile('../../zelmar.db')).toMatchObject({ code: 1005, path: '' })
+  phone.setOnline(false)
+  expect(await fetchFile('d/other')).toMatchObject({ code: 1000, path: '' })
+})
+
+test('pictures of a host that never answers hold up no voice', async () => {
+  vi.spyOn(Network, 'download').mockImplementation(async url =>
+    url.startsWith('https://dead/') ? new Promise(() => {}) : HttpErrorResponse.success,
+  )
+  for (let index = 0; index < 9; index++) void fetchFile(`https://dead/${index}.jpg`)
+  await delivered()
+  expect(await fetchFile('d/voice')).toMatchObject({ code: 0 })
+})
+
+test('a picture that is being shown is saved from the same download, and once, whoever asks', async () => {
+  const saved: unknown[] = []
+  phone.methods.set('quorbel/common saveImageToGallery', file => saved.push(file) && 'a.jpg')
+  const events: number[] = []
+  eventBus.on(DownloadProgressUpdateEvent, () => events.push(DownloadTaskManager.tasks.size))
+  let [report, end] = [(_received: number, _total: number) => {}, () => {}]
+  const download = vi.spyOn(Network, 'download').mockImplementation((_url, _path, hear) => {
+    report = hear!
+    return new Promise(resolve => (end = () => resolve({ code: 0, msg: '' })))
+  })
+  const url = 'https://web/a.jpg'
+  const save = () => DownloadTaskManager.addDownloadTask(url, { isImage: true })
+  const asked = [fetchFile(url), save(), save()]
+  await delivered()
+  const shown = ([received, total]: [number, number]) => {
+    report(received, total)
+    return DownloadTaskManager.tasks.get(url)?.received
+  }
+  expect(
+    (
+      [
+        [1, 100],
+        [30, 100],
+        [40, -1],
+      ] as [number, number][]
+    ).map(shown),
+  ).toEqual([2, 30, 30])
+  end()
+  await Promise.all(asked)
+  expect(download).toHaveBeenCalledTimes(1)
+  expect(saved).toEqual([{ path: '/support/m_cache/a.jpg' }])
+  await expect.poll(() => events.at(-1)).toBe(0)
+})
+
+test('a download without leave to read ends like any other that fails', async () => {
+  phone.methods.set('quorbel/oss signUrl', () => {
+    throw new Error('No leave')
+  })
+  expect(await DownloadTaskManager.addDownloadTask('d/picture', { isImage: true })).toBe(false)
+  expect(DownloadTaskManager.tasks.size).toBe(0)
+})

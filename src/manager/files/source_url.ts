@@ -1,0 +1,121 @@
+import { OSSPlugin } from '../../channel/oss_plugin'
+import { phone } from '../../channel/phone'
+import { HttpErrorResponse, Network } from '../../net/network'
+import type { BaseResponse } from '../../net/response/base_response'
+import { DirectoryInfo, getExceptionSaveDirectory } from '../../utils/directory_info'
+import { Lanes } from '../../utils/turns'
+
+// Pictures, voices and videos are named by one text: a file of this phone, a web address, or the key of a stored
+// object. Nobody else needs to tell these apart.
+
+/** In seconds: long enough to begin with a file, whose address nobody keeps. */
+const validity = 300
+
+const isAddress = (value: string) => /^[a-z][a-z\d+.-]*:/i.test(value)
+const isPath = (value: string) => value.startsWith(`${getExceptionSaveDirectory()}/`)
+
+/** Where the phone keeps its copy of something from elsewhere. */
+export const cachePath = (value: string) =>
+  isAddress(value) ? DirectoryInfo.cacheFilePath(value) : DirectoryInfo.objectCacheFilePath(value)
+
+/** Only ever the cache's copy: a value from the server could name any file. One that stays goes with the cache. */
+export async function deleteCachedCopy(value: string) {
+  const { files } = phone()
+  if (value) await files.delete(cachePath(value)).catch(() => {})
+}
+
+/** The file on this phone that `value` means, or nothing when it has to be fetched first. */
+export async function localPath(value: string): Promise<string> {
+  if (!value) return ''
+  const path = isPath(value) ? value : cachePath(value)
+  return (await phone().files.exists(path)) ? path : ''
+}
+
+/** `seconds` is how long a stored object's address can be used. */
+export const remoteUrl = async (value: string, seconds = validity) =>
+  isAddress(value) ? value : OSSPlugin.signUrl(seconds, value)
+
+/** An address that can be shown or played at once: of the file when it is here, else of its original. */
+export async function sourceUrl(value: string): Promise<string> {
+  const path = await localPath(value)
+  if (path) return phone().files.url(path)
+  return !value || isPath(value) ? '' : remoteUrl(value)
+}
+
+/** Hears how much of a file has come, from 0 to 1. An unknown total is negative, and the part then stays 0. */
+type OnProgress = (part: number, bytes: { received: number; total: number }) => void
+
+const running = new Map<string, { end: Promise<BaseResponse>; hearers: OnProgress[] }>()
+
+export interface FetchedFile {
+  /** 0, or why there is no file. */
+  code: number
+  msg: string
+  path: string
+}
+
+/** Gives the file on this phone that `value` means, fetched when it is missing, and once for all who ask meanwhile. */
+export async function fetchFile(value: string, onProgress?: OnProgress): Promise<FetchedFile> {
+  const known = await localPath(value)
+  if (known) return fetched(HttpErrorResponse.success, known)
+  if (!value || isPath(value)) return fetched(HttpErrorResponse.ossFileNotFound, '')
+  const path = cachePath(value)
+  const fetching = running.get(path) ?? beginDownload(value, path)
+  running.set(path, fetching)
+  lanesTo(value).hurry(value)
+  if (onProgress) fetching.hearers.push(onProgress)
+  return fetched(await fetching.end, path)
+}
+
+function beginDownload(value: string, path: string) {
+  const hearers: OnProgress[] = []
+  const tell = (received: number, total: number) => {
+    for (const hear of hearers) hear(total > 0 ? received / total : 0, { received, total })
+  }
+  return { hearers, end: download(value, tell).finally(() => running.delete(path)) }
+}
+
+const fetched = ({ code, msg }: BaseResponse, path: string): FetchedFile => ({
+  code,
+  msg,
+  path: code === 0 ? path : '',
+})
+
+/** Under a grant that couldn't be renewed the storage refuses everything, which says nothing about the file. */
+export const aboutFile = (reply: BaseResponse): BaseResponse =>
+  reply.code === HttpErrorResponse.ossFileExpired.code && OSSPlugin.isGrantOld()
+    ? HttpErrorResponse.ossUnexpectedError
+    : reply
+
+/**
+ * A browser fetches six files at a time from one host, and lets the others wait, which looks as if nothing came of them.
+ * One place is left for what isn't a file.
+ */
+const filesAtATime = 5
+const downloads = new Map<string, Lanes>()
+
+/** Each host has its own, since one may be out of reach for good. All stored objects lie with one. */
+function lanesTo(value: string): Lanes {
+  const [host = ''] = /^[a-z][a-z\d+.-]*:\/\/[^/]*/i.exec(value) ?? []
+  const lanes = downloads.get(host) ?? new Lanes(filesAtATime)
+  downloads.set(host, lanes)
+  return lanes
+}
+
+/** Brings what `value` names into the cache. As everywhere in the network, failures are values. */
+export async function download(
+  value: string,
+  onReceiveProgress?: Parameters<typeof Network.download>[2],
+  seconds = validity,
+): Promise<BaseResponse> {
+  // Without a network there may be no address, either, which is another failure.
+  if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
+  try {
+    return await lanesTo(value).take(value, async () => {
+      const url = await remoteUrl(value, seconds)
+      return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress))
+    })
+  } catch {
+    return HttpErrorResponse.downloadError
+  }
+}

@@ -1,0 +1,40 @@
+import { SessionCache } from '../../cache/session_cache'
+import { account } from '../../model/account'
+import type { Chat } from '../../model/chat'
+import type { ChatType } from '../../model/enum/chat_type'
+
+interface Gathering {
+  chats: Chat[]
+  earlierTypes: Promise<Map<string, ChatType>>
+}
+let gathering: Gathering | undefined
+let lastTurn: Promise<unknown> = Promise.resolve()
+
+function startGathering(): Gathering {
+  const isSameAccount = account.watch()
+  const chats: Chat[] = []
+  const earlierTypes = lastTurn.then(() => {
+    gathering = undefined
+    if (!isSameAccount()) throw new Error('The account has changed')
+    return SessionCache.inertPushChats(chats)
+  })
+  lastTurn = earlierTypes.catch(() => {})
+  return { chats, earlierTypes }
+}
+
+/**
+ * Stores pushed messages together with those of other pushes that arrive while a transaction runs, since it takes
+ * hardly longer for a hundred than for one. Gives the kinds of those that were stored before, by message id.
+ */
+export async function storeGathered(chats: Chat[]): Promise<Map<string, ChatType>> {
+  const isSameAccount = account.watch()
+  gathering ??= startGathering()
+  gathering.chats.push(...chats)
+  try {
+    return await gathering.earlierTypes
+  } catch (error) {
+    if (!isSameAccount()) throw error
+    // A message that can't be stored must not keep the others away.
+    return SessionCache.inertPushChats(chats)
+  }
+}

@@ -1,0 +1,56 @@
+import { OwnChanges } from '../../answers/own_changes'
+import type { Cancel } from '../../eventbus/event_bus'
+import { account } from '../../model/account'
+import type { BaseResponse } from '../../net/response/base_response'
+import { isUnsure } from '../../net/response/failure_code'
+import { showErrorSnackBar } from '../../utils/message'
+
+/** Where the value lies that the server has confirmed. */
+interface Store<Value> {
+  getValue(): Value
+  setVal(value: Value): unknown
+}
+
+/** Where the store's values come from. */
+interface Source {
+  /** What was asked for before is out of date. */
+  noteChange?(): void
+  /** Reads anew what the server has. */
+  syncAnew(): Promise<unknown>
+}
+
+/** A setting that the server keeps. A change shows at once, and is stored when the server has accepted it. */
+export class ServerSetting<Value extends boolean | number> {
+  readonly #changes = new OwnChanges<{ id: string; value: Value }>()
+
+  constructor(
+    private readonly store: Store<Value>,
+    private readonly send: (value: Value) => Promise<BaseResponse>,
+    private readonly source: Source,
+  ) {}
+
+  get value(): Value {
+    return this.#changes.applyTo({ id: '', value: this.store.getValue() }, this.#changes.mark).value
+  }
+
+  /** A reply may outlive the screen that asked, and find the next one open. */
+  watch(changed: () => void): Cancel {
+    return this.#changes.watch(changed)
+  }
+
+  async change(value: Value) {
+    const isSameAccount = account.watch()
+    const reply = await this.#changes.save('', { value }, async () => {
+      const sent = await this.send(value)
+      if (!isSameAccount()) return sent
+      if (sent.code === 0) {
+        this.source.noteChange?.()
+        this.store.setVal(value)
+      }
+      // It may hold all the same, such as that strangers may comment.
+      if (isUnsure(sent)) await this.source.syncAnew()
+      return sent
+    })
+    if (reply?.code) showErrorSnackBar(reply.msg)
+  }
+}
