@@ -115,7 +115,8 @@ async function fetchChanges(group: ChatGroup, versions: Versions, step: Step): P
     if (answer === FailureCode.ChatGroupGone) return Result.UpToDate
     if (typeof answer === 'object') await store(group.id, answer, step)
     else {
-      inTheNews.add(list)
+      // Before the other lists: the server may be there again while they are still on their way.
+      followWhenOnline()
       result = Result.Incomplete
     }
   }

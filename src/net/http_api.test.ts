@@ -10,6 +10,7 @@ import { FormatError } from '../model/json'
 import { DeviceInfo } from '../utils/device_info'
 import { decryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
+import { useOwnClock } from '../testing/clock'
 import { FakeServer } from '../testing/fake_server'
 import { eventsDelivered } from '../testing/waiting'
 import { HttpApi } from './http_api'
@@ -212,14 +213,32 @@ test.each([
   expect([(await older).code, server.requests.length]).toEqual([1001, 1])
 })
 
-test('news that a push has told of are asked for again when only the reply was lost', async () => {
-  let isLost = true
-  server.answers['/friend/get_modify_friends'] = () => {
-    if (!isLost) return { friendsVersion: 'v2' }
-    isLost = false
-    throw new TypeError('The reply was lost')
+test('a question that hangs gives way to the next equal one, and shares its reply', async () => {
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  // Each connection is dead, until one isn't.
+  const { fetch } = globalThis
+  let open = 0
+  vi.stubGlobal('fetch', (_: string, { signal }: RequestInit) => {
+    open++
+    const answer = new Promise((_answer, fail) =>
+      signal!.addEventListener('abort', () => fail(new TypeError('Given up'))),
+    )
+    return answer.finally(() => open--)
+  })
+  const ask = () => HttpApi.getMedia({ mediaId: 'post' })
+  const asked = [HttpApi.getMedia({ mediaId: 'another' })]
+  for (let time = 0; time < 5; time++) {
+    asked.push(ask())
+    await vi.advanceTimersByTimeAsync(2000)
   }
-  expect(await HttpApi.getModifyFriends({ friendIds: [] })).toMatchObject({ friendsVersion: 'v2' })
+  // The other one, and those of the last three seconds.
+  expect(open).toBe(3)
+  vi.stubGlobal('fetch', fetch)
+  await vi.advanceTimersByTimeAsync(1000)
+  asked.push(ask())
+  const codes = (await Promise.all(asked.slice(1))).map(({ code }) => code)
+  expect([codes, server.requests.length]).toEqual([[0, 0, 0, 0, 0, 0], 1])
 })
 
 test('a recording is handed over though the next one was made before its request got lost', async () => {

@@ -71,7 +71,7 @@ export const Network = {
 
   /**
    * `path` is a complete address with `isFullUrl`. A reply that somebody else's sign-in overtook is a failure, and so is
-   * one of which nothing comes for `patience`, in milliseconds.
+   * one of which nothing comes for `patience`, in milliseconds, or until `end`.
    */
   async request(
     path: string,
@@ -79,6 +79,7 @@ export const Network = {
     isFullUrl = false,
     requestType = HttpRequestType.POST,
     patience = longestStandstill,
+    end?: AbortSignal,
   ): Promise<BaseResponse> {
     if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
     const address = isFullUrl ? path : Network.fullHttpPath(path)
@@ -94,7 +95,7 @@ export const Network = {
         if (!response.ok) throw new Error(`Status ${response.status}`)
         return new Response(withProgress(response, didReceive)).text()
       }
-      const body = await exchange(...requestOf(address, data, requestType), take, patience)
+      const body = await exchange(...requestOf(address, data, requestType), take, patience, end)
       return isSameAccount() ? Network.formatResponse(body) : HttpErrorResponse.unexpected
     } catch {
       return HttpErrorResponse.unexpected
@@ -177,15 +178,20 @@ async function exchange<Result>(
   request: RequestInit,
   take: (response: Response, didReceive: () => void) => Result | Promise<Result>,
   patience = longestStandstill,
+  end?: AbortSignal,
 ): Promise<Result> {
   const abort = new AbortController()
-  const standstill = deadline(patience, () => abort.abort())
+  const giveUp = () => abort.abort()
+  const standstill = deadline(patience, giveUp)
+  end?.addEventListener('abort', giveUp)
   try {
     const response = await fetch(address, { ...request, signal: abort.signal })
+    end?.removeEventListener('abort', giveUp)
     standstill.putOff()
     return await take(response, standstill.putOff)
   } catch (error) {
-    eventBus.fireOnce(new RequestLostEvent())
+    // Whoever ends a request misses nothing.
+    if (!end?.aborted) eventBus.fireOnce(new RequestLostEvent())
     throw error
   } finally {
     standstill.cancel()

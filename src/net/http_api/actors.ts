@@ -14,7 +14,7 @@ import {
 } from '../response/actor_responses'
 import { RequestIdResponse } from '../response/shared_responses'
 import { chosenSpeaker, id } from './body_fields'
-import { change, make, post } from './endpoint'
+import { ask, change, make } from './endpoint'
 
 // Messages to actors and their answers are streamed, apart from pictures.
 
@@ -22,19 +22,15 @@ const page = integer()
 const actorId = id()
 const sessionId = id()
 
-export const getHeadActorsRecommend = post(
-  '/actor/get_head_actors_recommend',
-  {},
-  GetHeadAIActorsListResponse,
-)
-export const getActorTags = post('/actor/get_actor_tags', {}, GetActorTagsResponse)
-export const getActorsRecommend = post(
+export const getHeadActorsRecommend = ask('/actor/get_head_actors_recommend', {}, GetHeadAIActorsListResponse)
+export const getActorTags = ask('/actor/get_actor_tags', {}, GetActorTagsResponse)
+export const getActorsRecommend = ask(
   '/actor/get_actors_recommend',
   { page, size: 20, tag: text() },
   GetAIActorsListResponse,
 )
-export const getUserActors = post('/actor/get_user_actors', { page, size: 20 }, GetAIActorsListResponse)
-export const getActor = post('/actor/get_actor', { actorId }, GetAIActorResponse)
+export const getUserActors = ask('/actor/get_user_actors', { page, size: 20 }, GetAIActorsListResponse)
+export const getActor = ask('/actor/get_actor', { actorId }, GetAIActorResponse)
 
 /** Draws portraits after a description. */
 export const createActorAvatar = make(
@@ -58,23 +54,23 @@ const character = {
 export const createActor = change('/actor/create_actor', character, AddAIActorResponse)
 export const updateActor = change('/actor/update_actor', { actorId, ...character }, UpdateAIActorResponse)
 
-export const getUserActorSessions = post(
+export const getUserActorSessions = ask(
   '/actor/get_user_actor_sessions',
   { page, size: 20 },
   UserAIActorSessionsResponse,
 )
-export const getLatestActorSession = post(
+export const getLatestActorSession = ask(
   '/actor/get_latest_actor_session',
   { actorId },
   GetActorSessionResponse,
 )
 export const createActorSession = make('/actor/create_actor_session', { actorId }, GetActorSessionResponse)
-export const getLatestAIActorSessionChats = post(
+export const getLatestAIActorSessionChats = ask(
   '/actor/get_latest_actor_session_chats',
   { sessionId, size: 20, minTime: 0 },
   GetAIActorChatsResponse,
 )
-export const getPreviousAIActorSessionChats = post(
+export const getPreviousAIActorSessionChats = ask(
   '/actor/get_previous_actor_session_chats',
   { sessionId, size: 10, maxTime: integer() },
   GetPreviousAIActorChatsResponse,

@@ -12,31 +12,31 @@ import { FailureCode } from '../response/failure_code'
 import { UrlResponse } from '../response/shared_responses'
 import { GetRemarksResponse } from '../response/user_responses'
 import { id, oneOrZero } from './body_fields'
-import { change, make, news, post, removal } from './endpoint'
+import { ask, change, make, removal } from './endpoint'
 
 const chatGroupId = id()
 const memberIds = listOf(text())
 const managerIds = listOf(text())
 
 // Only one push tells that a group is new or has changed.
-export const getChatGroupDetail = news('/chat_group/get_detail', { chatGroupId }, ChatGroupDetailResponse)
+export const getChatGroupDetail = ask('/chat_group/get_detail', { chatGroupId }, ChatGroupDetailResponse)
 /** How the members differ from the given ones. */
-export const getChatGroupModifyMembers = news(
+export const getChatGroupModifyMembers = ask(
   '/chat_group/get_modify_members',
   { chatGroupId, memberIds },
   ModifyMembersResponse,
 )
-export const getChatGroupModifyManagers = news(
+export const getChatGroupModifyManagers = ask(
   '/chat_group/get_modify_managers',
   { chatGroupId, managerIds },
   ModifyManagersResponse,
 )
-export const getChatGroupNicknames = news(
+export const getChatGroupNicknames = ask(
   '/chat_group/get_nicknames',
   { chatGroupId },
   ChatGroupNicknamesResponse,
 )
-export const getChatGroupRemarks = post('/chat_group/get_remarks', {}, GetRemarksResponse)
+export const getChatGroupRemarks = ask('/chat_group/get_remarks', {}, GetRemarksResponse)
 
 export const addChatGroup = make('/chat_group/add', { memberIds }, ChatGroupDetailResponse)
 export const addChatGroupMembers = make(
@@ -88,7 +88,7 @@ export const dissolutionChatGroup = removal(
 )
 export const exitChatGroup = removal('/chat_group/exit', { chatGroupId }, FailureCode.ChatGroupLeft)
 
-export const getChatGroupProfileUrl = post('/chat_group/get_profile_url', { chatGroupId }, UrlResponse)
+export const getChatGroupProfileUrl = ask('/chat_group/get_profile_url', { chatGroupId }, UrlResponse)
 /** `profileId` comes from the scanned code. */
 export const joinChatGroupFromQRCode = make(
   '/chat_group/join_from_qrcode',

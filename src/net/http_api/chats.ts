@@ -3,7 +3,7 @@ import { flag, map, text } from '../../model/json'
 import { PreferenceData } from '../../utils/preferences'
 import { ChatResponse, GetChatSessionIdsResponse } from '../response/chat_responses'
 import { atUsers, conversation, id, oneOrZero, voice } from './body_fields'
-import { change, make, post, type BodyOf } from './endpoint'
+import { type BodyOf, ask, change, make } from './endpoint'
 
 /** The kinds of message that `addChat` sends. */
 export const chatEndpoints = {
@@ -74,17 +74,17 @@ export const setMediaLike = change('/chat/set_media_like', { isLike: flag(), med
 
 const sessionId = id()
 
-export const getHideNicknameChatSession = post(
+export const getHideNicknameChatSession = ask(
   '/chat_setting/get_hide_nickname',
   {},
   GetChatSessionIdsResponse,
 )
-export const getChatSessionDoNotDisturb = post(
+export const getChatSessionDoNotDisturb = ask(
   '/chat_setting/get_do_not_disturb',
   {},
   GetChatSessionIdsResponse,
 )
-export const getChatSessionTop = post('/chat_setting/get_top', {}, GetChatSessionIdsResponse)
+export const getChatSessionTop = ask('/chat_setting/get_top', {}, GetChatSessionIdsResponse)
 export const setChatSessionTop = change('/chat_setting/set_top', { sessionId, top: oneOrZero() })
 export const setChatSessionDoNotDisturb = change('/chat_setting/set_do_not_disturb', {
   sessionId,

@@ -2,6 +2,7 @@ import { account } from '../../model/account'
 import { isMap, type Field, type JsonMap } from '../../model/json'
 import { pause } from '../../utils/pause'
 import { HttpRequestType, Network } from '../network'
+import { askServer } from '../questions'
 import { BaseResponse } from '../response/base_response'
 import { FailureCode, isLost } from '../response/failure_code'
 
@@ -31,25 +32,31 @@ export interface Endpoint<Keys extends BodyKeys = BodyKeys, View = BaseResponse>
 
 type ViewType<View> = new (...envelope: ConstructorParameters<typeof BaseResponse>) => View
 
-/**
- * A method that posts its argument to `path` and gives the reply as `View`. It only asks: nothing on the server changes
- * by it, or nothing that lasts.
- */
+/** An endpoint that only asks: whoever lacks its answer may ask again, and so may the app by itself. */
+export interface Question<Keys extends BodyKeys = BodyKeys, View = BaseResponse> extends Endpoint<
+  Keys,
+  View
+> {
+  isQuestion: true
+}
+
+/** A method that posts its argument to `path` and gives the reply as `View`. Nothing on the server changes by it. */
+export const ask = <Keys extends BodyKeys, View extends BaseResponse = BaseResponse>(
+  path: string,
+  keys: Keys,
+  view?: ViewType<View>,
+): Question<Keys, View> =>
+  Object.assign(
+    endpoint(path, keys, view, body => askServer(path, body)),
+    { isQuestion: true as const },
+  )
+
+/** One step of what the user is doing, such as a code that he asks for. If it fails, he takes it again. */
 export const post = <Keys extends BodyKeys, View extends BaseResponse = BaseResponse>(
   path: string,
   keys: Keys,
   view?: ViewType<View>,
 ) => endpoint(path, keys, view, body => Network.request(path, body))
-
-/**
- * Asks for news that only one push has told of. Nobody sees that they are missing, and the connection may have lasted, so
- * that it never returns: after a lost reply they are asked for once more.
- */
-export const news = <Keys extends BodyKeys, View extends BaseResponse = BaseResponse>(
-  path: string,
-  keys: Keys,
-  view?: ViewType<View>,
-) => endpoint(path, keys, view, body => requestTwice(path, body))
 
 /**
  * Changes something, and does no harm when it arrives twice. After a lost reply it is asked for once more, unless

@@ -15,21 +15,17 @@ import {
   SimpleUsersResponse,
 } from '../response/user_responses'
 import { id, naming, oneOrZero } from './body_fields'
-import { change, make, news, post, removal } from './endpoint'
+import { ask, change, make, removal } from './endpoint'
 
 const friendId = id()
 const texts = listOf(text())
 
-export const getFriends = post('/friend/get_friends', {}, GetFriendsResponse)
+export const getFriends = ask('/friend/get_friends', {}, GetFriendsResponse)
 /** How the friends differ from the given ones. */
-export const getModifyFriends = news(
-  '/friend/get_modify_friends',
-  { friendIds: texts },
-  ModifyFriendsResponse,
-)
-export const getFriendRemarks = post('/friend/get_friend_remarks', {}, GetRemarksResponse)
+export const getModifyFriends = ask('/friend/get_modify_friends', { friendIds: texts }, ModifyFriendsResponse)
+export const getFriendRemarks = ask('/friend/get_friend_remarks', {}, GetRemarksResponse)
 /** Anybody's profile, friend or not. */
-export const getUserProfile = post('/friend/get_user_profile', { friendId }, GetUserProfileResponse)
+export const getUserProfile = ask('/friend/get_user_profile', { friendId }, GetUserProfileResponse)
 export const remarkFriend = change('/friend/remark_friend', { friendId, remark: text() })
 export const addFriend = change('/friend/add_friend', { friendId }, AddFriendResponse, 'friend')
 export const addFriendRequest = make('/friend/add_friend_request', { friendId, description: text() })
@@ -41,7 +37,7 @@ export const addFriendFromRecommendUsers = make(
   RequestResultResponse,
 )
 export const deleteFriend = change('/friend/delete_friend', { deleteUserID: id() }, undefined, 'friend')
-export const getAddFriendNeedVerify = post(
+export const getAddFriendNeedVerify = ask(
   '/friend/get_add_friend_need_verify',
   {},
   AddFriendNeedVerifyResponse,
@@ -50,11 +46,7 @@ export const setAddFriendNeedVerify = change('/friend/set_add_friend_need_verify
   needVerify: oneOrZero(),
 })
 
-export const getBlacklist = post(
-  '/blacklist/get_blacklist',
-  { lastScore: '', size: 20 },
-  GetBlacklistResponse,
-)
+export const getBlacklist = ask('/blacklist/get_blacklist', { lastScore: '', size: 20 }, GetBlacklistResponse)
 export const addBlacklist = change(
   '/blacklist/add_blacklist',
   { userIds: naming(texts) },
@@ -64,8 +56,8 @@ export const addBlacklist = change(
 export const deleteBlacklist = change('/blacklist/delete_blacklist', { userId: id() }, undefined, 'blacklist')
 
 // Named sets of friends; conversations of several people are in `chat_groups.ts`.
-export const getGroupsWithMembers = post('/group/get_groups_with_members', {}, GroupsResponse)
-export const getGroupMembers = post(
+export const getGroupsWithMembers = ask('/group/get_groups_with_members', {}, GroupsResponse)
+export const getGroupMembers = ask(
   '/group/get_group_members',
   { groupId: id(), memberIds: texts },
   SimpleUsersResponse,

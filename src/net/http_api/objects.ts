@@ -9,17 +9,17 @@ import {
   StatusResponse,
 } from '../response/media_responses'
 import { id, naming, oneOrZero, voice } from './body_fields'
-import { change, post } from './endpoint'
+import { ask, change } from './endpoint'
 
 /** Anything that can be liked, collected or complained about. */
 const object = { objectType: naming(indexOf(ObjectType)), objectId: id() }
 
-export const getSimpleLikes = post('/like/get_simple_likes', {}, SimpleLikesResponse)
+export const getSimpleLikes = ask('/like/get_simple_likes', {}, SimpleLikesResponse)
 export const addLike = change('/like/add_like', object, undefined, 'like')
 export const deleteLike = change('/like/delete_like', object, undefined, 'like')
 
-export const getSimpleCollections = post('/collection/get_simple_collections', {}, SimpleCollectionsResponse)
-export const getCollectionsByType = post(
+export const getSimpleCollections = ask('/collection/get_simple_collections', {}, SimpleCollectionsResponse)
+export const getCollectionsByType = ask(
   '/collection/get_collections_by_type',
   { lastScore: '', size: 20, collectionType: indexOf(CollectionType) },
   CollectionsResponse,
@@ -45,6 +45,6 @@ export const setAIStatus = change(
 
 const show = oneOrZero()
 
-export const getMessageSetting = post('/message_setting/get_message_setting', {}, GetMessageSettingResponse)
+export const getMessageSetting = ask('/message_setting/get_message_setting', {}, GetMessageSettingResponse)
 export const setShowInAppNotification = change('/message_setting/set_show_in_app_notification', { show })
 export const setShowNotificationDetail = change('/message_setting/set_show_notification_detail', { show })

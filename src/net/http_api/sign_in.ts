@@ -16,7 +16,7 @@ import {
 } from '../response/account_responses'
 import { GetPublishPermissionResponse, GetResourcePermissionResponse } from '../response/grant_responses'
 import { ScanQRCodeResponse } from '../response/user_responses'
-import { change, post, seenAs } from './endpoint'
+import { ask, change, post, seenAs } from './endpoint'
 
 const device = {
   platform: () => DeviceInfo.androidInfoMap.platform,
@@ -76,7 +76,7 @@ export const invitationCodeState = post(
 )
 
 /** Whether the sign-in token still counts. */
-export const check = post('/user/check', {})
+export const check = ask('/user/check', {})
 
 export const renewToken = post('/user/auto_login', device, AutoLoginResponse)
 
@@ -93,7 +93,7 @@ export const getPublishPermission = post(
   { ossPutTypes: listOf(indexOf(OSSPutType)) },
   GetPublishPermissionResponse,
 )
-export const getResourcePermission = post('/user/get_resource_permission', {}, GetResourcePermissionResponse)
+export const getResourcePermission = ask('/user/get_resource_permission', {}, GetResourcePermissionResponse)
 
 export const addException = post('/exception/add_exception', {
   content: text(),
@@ -101,7 +101,7 @@ export const addException = post('/exception/add_exception', {
   deviceInfo: () => JSON.stringify(DeviceInfo.androidInfoMap),
 })
 
-export const getQuestions = post('/feedback/get_questions', {}, QuestionsResponse)
+export const getQuestions = ask('/feedback/get_questions', {}, QuestionsResponse)
 
 /** Asks the address that a scanned code holds. */
 export async function getQRCodeResultByProfileUrl(url: string) {

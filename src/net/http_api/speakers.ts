@@ -16,29 +16,29 @@ import {
   UseSpeakerResponse,
 } from '../response/speaker_responses'
 import { chosenSpeaker, id, naming, speaker } from './body_fields'
-import { change, make, post, removal } from './endpoint'
+import { ask, change, make, removal } from './endpoint'
 
 const page = integer()
 const language = text() as Field<Language>
 
-export const getHeadSpeakers = post('/speaker/get_head_spks', {}, GetHeadAISpeakersResponse)
-export const getOfficialSpeakers = post('/speaker/get_official_spks', { page, size: 30 }, AISpeakersResponse)
-export const getUserSpeakers = post('/speaker/get_user_spks', { page, size: 28 }, AISpeakersResponse)
-export const getSpeakers = post(
+export const getHeadSpeakers = ask('/speaker/get_head_spks', {}, GetHeadAISpeakersResponse)
+export const getOfficialSpeakers = ask('/speaker/get_official_spks', { page, size: 30 }, AISpeakersResponse)
+export const getUserSpeakers = ask('/speaker/get_user_spks', { page, size: 28 }, AISpeakersResponse)
+export const getSpeakers = ask(
   '/speaker/get_spks',
   { size: 10, page, modelType: AISpeakerType.Speed as AISpeakerType },
   AISpeakersResponse,
 )
-export const getLatestSpeakers = post('/speaker/get_latest_spks', {}, AISpeakersResponse)
-export const getSpeaker = post('/speaker/get_spk', speaker, AISpeakerResponse)
-export const getSpeakerSamples = post(
+export const getLatestSpeakers = ask('/speaker/get_latest_spks', {}, AISpeakersResponse)
+export const getSpeaker = ask('/speaker/get_spk', speaker, AISpeakerResponse)
+export const getSpeakerSamples = ask(
   '/speaker/get_spk_samples',
   { page, size: 10, sampleType: indexOf(AISpeakerSampleType) },
   AISpeakerSamplesResponse,
 )
-export const speakerShareUrl = post('/speaker/spk_share_url', speaker, UrlResponse)
+export const speakerShareUrl = ask('/speaker/spk_share_url', speaker, UrlResponse)
 
-export const inUseSpeaker = post('/speaker/in_use_spk', {}, InUseSpeakerResponse)
+export const inUseSpeaker = ask('/speaker/in_use_spk', {}, InUseSpeakerResponse)
 const { modelType, modelId, speakerId } = chosenSpeaker
 const speakerToUse = { modelType, modelId, speakerId }
 /** Wakes a voice for use, which takes a while. */
@@ -65,7 +65,7 @@ export const deleteSpeaker = removal('/speaker/delete_spk', speaker, FailureCode
 // Training a voice of one's own from recorded clips.
 /** The new voice comes by push. */
 export const createSpeaker = make('/speaker/create_spk', {})
-export const getWaitingAudiosSpeaker = post(
+export const getWaitingAudiosSpeaker = ask(
   '/speaker/get_waiting_audios_spk',
   speaker,
   GetWaitingAudiosAISpeakerResponse,

@@ -14,13 +14,13 @@ import {
   IsSetAIStandInSettingResponse,
 } from '../response/stand_in_responses'
 import { chosenSpeaker, naming, voice } from './body_fields'
-import { change, make, post } from './endpoint'
+import { ask, change, make } from './endpoint'
 
 // The user's own stand-in. Checks, edits and drawing are accepted at once; their results are pushed.
-export const IsSetAIStandInSetting = post('/stand_in/is_set_setting', {}, IsSetAIStandInSettingResponse)
-export const getStandInSetting = post('/stand_in/get_setting', {}, AIStandInSettingResponse)
-export const getAIStandInSettingDetail = post('/stand_in/get_setting_detail', {}, AIStandInSettingResponse)
-export const getStandInSettingQuestions = post(
+export const IsSetAIStandInSetting = ask('/stand_in/is_set_setting', {}, IsSetAIStandInSettingResponse)
+export const getStandInSetting = ask('/stand_in/get_setting', {}, AIStandInSettingResponse)
+export const getAIStandInSettingDetail = ask('/stand_in/get_setting_detail', {}, AIStandInSettingResponse)
+export const getStandInSettingQuestions = ask(
   '/stand_in/get_setting_questions',
   {},
   AIStandInSettingQuestionsResponse,
@@ -67,20 +67,20 @@ export const removeAIStandInSettingImage = change(
 )
 
 // The stand-ins of others, and those who came to one's own.
-export const getAIStandInUsers = post('/stand_in/get_users', {}, GetAIStandInUsersResponse)
-export const getRecommendAIStandInUsers = post(
+export const getAIStandInUsers = ask('/stand_in/get_users', {}, GetAIStandInUsersResponse)
+export const getRecommendAIStandInUsers = ask(
   '/stand_in/get_recommend_users',
   {},
   GetRecommendAIStandInUsersResponse,
 )
 /** With whom one's own stand-in has chatted. */
-export const getAIStandInChatedUserPaged = post(
+export const getAIStandInChatedUserPaged = ask(
   '/stand_in/get_chated_users',
   { lastScore: '', size: 10 },
   GetAIStandInChatedUserPagedResponse,
 )
 /** With whose stand-ins the user has chatted. */
-export const getUserChatedAIStandInPaged = post(
+export const getUserChatedAIStandInPaged = ask(
   '/stand_in/get_user_chated_users',
   { lastScore: '', size: 10 },
   GetUserChatedAIStandInPagedResponse,
@@ -90,19 +90,19 @@ const page = integer()
 const sessionId = text()
 
 /** The user's chats with somebody's stand-in. */
-export const getAIStandInSessionHistory = post(
+export const getAIStandInSessionHistory = ask(
   '/stand_in/get_history',
   { aiStandInUserId: text(), size: 10, page },
   AIStandInSessionsResponse,
 )
 /** Somebody's chats with the user's own stand-in. */
-export const getUserAIStandInSessionHistory = post(
+export const getUserAIStandInSessionHistory = ask(
   '/stand_in/get_user_history',
   { chatUserId: text(), size: 10, page },
   AIStandInSessionsResponse,
 )
-export const getAIStandInSession = post('/stand_in/get_session', { sessionId }, GetAIStandInSessionResponse)
-export const getLatestAIStandInSession = post(
+export const getAIStandInSession = ask('/stand_in/get_session', { sessionId }, GetAIStandInSessionResponse)
+export const getLatestAIStandInSession = ask(
   '/stand_in/get_latest_session',
   { aiStandInUserId: text() },
   GetAIStandInSessionResponse,

@@ -8,11 +8,11 @@ import {
   TopicsResponse,
 } from '../response/chat_responses'
 import { atUsers, conversation, id, oneOrZero, voice } from './body_fields'
-import { change, make, post } from './endpoint'
+import { ask, change, make } from './endpoint'
 
 const topicId = id()
 
-export const checkSessionTopicMode = post(
+export const checkSessionTopicMode = ask(
   '/topic/check_session_topic_mode',
   conversation,
   CheckSessionTopicModeResponse,
@@ -25,19 +25,19 @@ export const startSessionTopic = change(
 )
 /** Ends whichever topic runs: a second request could end the next one. */
 export const stopSessionTopic = make('/topic/stop_session_topic', conversation, TopicResponse, 'topic')
-export const getSessionTopics = post(
+export const getSessionTopics = ask(
   '/topic/get_session_topics',
   { ...conversation, lastScore: '', size: 10 },
   TopicsResponse,
 )
 /** Whether this very topic still runs. */
-export const checkTopicMode = post(
+export const checkTopicMode = ask(
   '/topic/check_topic_mode',
   { ...conversation, topicId },
   CheckTopicModeResponse,
 )
 /** Each direction has a cursor of its own; `isPrevious` asks for older messages. */
-export const getSessionTopicChats = post(
+export const getSessionTopicChats = ask(
   '/topic/get_session_topic_chats',
   { ...conversation, topicId, lastScore: '', size: 10, isPrevious: oneOrZero() },
   ChatsResponse,

@@ -7,18 +7,18 @@ import {
 import { RequestIdResponse, UrlResponse } from '../response/shared_responses'
 import { GetRecommendUsersResponse, SearchUserResponse } from '../response/user_responses'
 import { id } from './body_fields'
-import { change, make, post } from './endpoint'
+import { ask, change, make, post } from './endpoint'
 
 const verifyCode = text()
 const phoneNumber = text()
 const requestId = text()
 
-export const getRecommendUsers = post('/user/get_recommend_users', {}, GetRecommendUsersResponse)
-export const searchUser = post('/user/search_user', { key: text() }, SearchUserResponse)
-export const getUserProfileUrl = post('/user/user_profile_url', { userId: text() }, UrlResponse)
+export const getRecommendUsers = ask('/user/get_recommend_users', {}, GetRecommendUsersResponse)
+export const searchUser = ask('/user/search_user', { key: text() }, SearchUserResponse)
+export const getUserProfileUrl = ask('/user/user_profile_url', { userId: text() }, UrlResponse)
 
-export const getUserLoginInfo = post('/user/get_user_login_info', {}, GetUserLoginInfoResponse)
-export const getLatestLoginRecords = post('/user/get_latest_login_records', {}, GetLatestLoginRecordsResponse)
+export const getUserLoginInfo = ask('/user/get_user_login_info', {}, GetUserLoginInfoResponse)
+export const getLatestLoginRecords = ask('/user/get_latest_login_records', {}, GetLatestLoginRecordsResponse)
 /** `uuid` is the device's. */
 export const deleteLoginRecord = change('/user/delete_login_record', { uuid: id() })
 
