@@ -164,13 +164,13 @@ test('a first visit that a new build overtakes goes on in that build', async () 
 
 test('a new user whose first profile can’t be fetched gets it once the connection returns', async () => {
   const context = await app.browser.newContext({ hasTouch: true, serviceWorkers: 'block' })
-  let isLost = true
-  await context.route('**/others-*.js', route => (isLost ? route.abort() : route.continue()))
+  let isUnsure = true
+  await context.route('**/others-*.js', route => (isUnsure ? route.abort() : route.continue()))
   const page = await context.newPage()
   await page.goto(app.url)
   await signIn(page, 'lost@example.com')
   await page.getByText('网络似乎断开啦').waitFor()
-  isLost = false
+  isUnsure = false
   await context.setOffline(true)
   await context.setOffline(false)
   await expect.poll(() => firstProfile(page).isVisible()).toBe(true)

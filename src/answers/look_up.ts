@@ -1,15 +1,33 @@
+import { eventBus } from '../eventbus/event_bus'
+import { RequestLostEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
-import { isLost, isUnanswered } from '../net/response/failure_code'
+import { FailureCode, isUnanswered, isUnsure } from '../net/response/failure_code'
 import { showToast } from '../utils/message'
 import { waitBriefly } from '../utils/pause'
 import type { OwnChanges } from './own_changes'
 import { whenOnlineAgain } from './when_online'
 
+/** What a server in trouble says (5000) tells nothing of what was asked. Only a refusal that is known by its code does. */
+const tellsNothing = (reply: { code: number }) =>
+  isUnanswered(reply) || (reply.code !== 0 && !(reply.code in FailureCode))
+
+/** As `whenOnlineAgain`, also after a reply that tells nothing: a server in trouble is asked as one that can't be reached. */
+function whenAnswered(ask: () => unknown) {
+  const askWhenOnline = whenOnlineAgain(ask)
+  return () => {
+    askWhenOnline()
+    eventBus.fireOnce(new RequestLostEvent())
+  }
+}
+
+/** For `learn`: the user isn't told that something can't be had. */
+export const silently = () => {}
+
 /**
- * Asks for what a screen shows. If the server can't be reached, it is asked again whenever it can be, until it has
- * answered, as long as that is wanted. The user is told of that once, and of a refusal.
+ * Asks whenever the server can be reached, until it has answered, as long as that is wanted. The user is told once why it
+ * can't be had. Ends with the first try. Screens have it as `PageState.learn`.
  */
 export async function learn<View>(
   isWanted: () => boolean,
@@ -17,18 +35,21 @@ export async function learn<View>(
   take: (reply: View) => unknown,
   tell = ({ msg }: BaseResponse): unknown => showToast(msg),
 ) {
-  const attempt = async (isRepeat = false) => {
+  let told: string | undefined
+  const attempt = async () => {
     const reply = await ask()
     if (!isWanted()) return
     if (reply.code === 0) {
       await take(reply as View)
       return
     }
-    const isUnknown = isUnanswered(reply)
-    if (isUnknown) repeatWhenOnline()
-    if (!isUnknown || !isRepeat) tell(reply as BaseResponse)
+    if (tellsNothing(reply)) repeat()
+    const isRepeat = told !== undefined
+    if (reply.msg === told || (isRepeat && isUnanswered(reply))) return
+    told = reply.msg
+    tell(reply as BaseResponse)
   }
-  const repeatWhenOnline = whenOnlineAgain(() => isWanted() && attempt(true))
+  const repeat = whenAnswered(() => isWanted() && attempt())
   await attempt()
 }
 
@@ -56,8 +77,8 @@ export async function lookUp<Answer extends { code: number }, Result>(
   const attempt = async () => {
     const answer = await ask()
     if (!isSameAccount() || isKnown) return undefined
-    if (isUnanswered(answer)) {
-      lookWhenOnline()
+    if (tellsNothing(answer)) {
+      lookAgain()
       return undefined
     }
     isKnown = true
@@ -73,14 +94,14 @@ export async function lookUp<Answer extends { code: number }, Result>(
     if (!soon && isSameAccount()) void attempt()
     return soon?.result
   }
-  const lookWhenOnline = whenOnlineAgain(look)
+  const lookAgain = whenAnswered(look)
   return look()
 }
 
 /** For a request of which nothing tells later whether it was done: after a lost reply the user reads that it may be. */
 export async function perhapsDone<View>(request: Promise<Reply<View>>, text: string): Promise<Reply<View>> {
   const reply = await request
-  return isLost(reply) ? (new BaseResponse(reply.code, text) as Reply<View>) : reply
+  return isUnsure(reply) ? (new BaseResponse(reply.code, text) as Reply<View>) : reply
 }
 
 /**

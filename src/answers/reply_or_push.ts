@@ -1,6 +1,6 @@
 import { eventBus } from '../eventbus/event_bus'
 import { ChatGroupUpdateEvent } from '../eventbus/events'
-import { isLost } from '../net/response/failure_code'
+import { isUnsure } from '../net/response/failure_code'
 import { latestOnly } from '../utils/latest_only'
 import { pause } from '../utils/pause'
 import { after } from './after'
@@ -32,7 +32,7 @@ export function replyOrPush<R extends { code: number }, Found>(
         end()
         settle(reply)
       }
-      if (isLost(reply)) stopTimer = after(longestLag, giveUp)
+      if (isUnsure(reply)) stopTimer = after(longestLag, giveUp)
       else giveUp()
     }
     request.then(takeReply).catch((error: unknown) => {

@@ -1,6 +1,7 @@
 import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
 import type { Reply } from '../net/http_api/endpoint'
-import { isLost } from '../net/response/failure_code'
+import type { BaseResponse } from '../net/response/base_response'
+import { isUnsure } from '../net/response/failure_code'
 import { after } from './after'
 
 /** A screen, or whatever else a wait ends with. */
@@ -36,7 +37,7 @@ export const longestLag = 10_000
 
 export type Outcome<Result> =
   | { kind: 'result'; result: Result }
-  | { kind: 'refused'; code: number; msg: string }
+  | { kind: 'refused'; code: number; msg: string; isOfRepeat?: boolean }
   | { kind: 'timeout' }
   /** Nobody wants it any more: the screen has gone, `drop` was called, or a newer job has taken its place. */
   | { kind: 'dropped' }
@@ -116,10 +117,11 @@ export class ResultWait<Result> {
       }
       const takeReply = (reply: R) => {
         if (isOver) return
-        const refusal = { kind: 'refused', code: reply.code, msg: reply.msg } as const
+        const { code, msg, isOfRepeat } = reply as BaseResponse
+        const refusal = { kind: 'refused', code, msg, isOfRepeat } as const
         // The job may have begun all the same. Without `matches` any result is this job's.
         const isFound = isOurs ?? (matches ? undefined : () => true)
-        if (isLost(reply) && isFound) return awaitResult(longestLag, isFound, refusal)
+        if (isUnsure(reply) && isFound) return awaitResult(longestLag, isFound, refusal)
         if (reply.code !== 0) {
           stop()
           return settle(refusal)

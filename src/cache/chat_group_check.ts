@@ -78,12 +78,18 @@ enum Result {
 /** What the latest message of each group told of it: others may be stored before it, or while a check runs. */
 export const lastTold = new Map<string, ChatGroup>()
 
-/** Lists of groups that have been in the news since they were asked for: an answer knows all that was heard before. */
-const inTheNews = new Set<string>()
+enum ListState {
+  /** It has been in the news since it was asked for: an answer knows all that was heard before. */
+  InTheNews,
+  /** Each of many changes may want it, but it is asked for once at each return of the connection. */
+  Unanswered,
+}
+/** Of all lists that may have changed. */
+const listStates = new Map<string, ListState>()
 const listOf = (groupId: string, key: keyof Versions) => `${groupId} ${key}`
 
 function noteNews(groupId: string) {
-  for (const key of versionKeys) inTheNews.add(listOf(groupId, key))
+  for (const key of versionKeys) listStates.set(listOf(groupId, key), ListState.InTheNews)
 }
 
 /** Stores a group of which the phone has only heard, and puts it into the conversation list. */
@@ -105,7 +111,13 @@ async function fetchChanges(group: ChatGroup, versions: Versions, step: Step): P
   let result = Result.UpToDate
   for (const key of versionKeys) {
     const list = listOf(group.id, key)
-    if (group[key] === versions[key] || !inTheNews.delete(list)) continue
+    const state = listStates.get(list)
+    if (group[key] === versions[key] || state === undefined) continue
+    if (state === ListState.Unanswered) {
+      result = Result.Incomplete
+      continue
+    }
+    listStates.delete(list)
     const answer = await ask(step, () => requests[key](group))
     if (answer === FailureCode.ChatGroupLeft) {
       await store(group.id, { apply: endMembership }, step)
@@ -117,6 +129,7 @@ async function fetchChanges(group: ChatGroup, versions: Versions, step: Step): P
     else {
       // Before the other lists: the server may be there again while they are still on their way.
       followWhenOnline()
+      if (!listStates.has(list)) listStates.set(list, ListState.Unanswered)
       result = Result.Incomplete
     }
   }

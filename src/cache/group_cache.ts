@@ -6,7 +6,7 @@ import { account } from '../model/account'
 import { Group } from '../model/group'
 import { HttpApi } from '../net/http_api'
 import type { Reply } from '../net/http_api/endpoint'
-import { isLost, isUnsure } from '../net/response/failure_code'
+import { isUnsure } from '../net/response/failure_code'
 import { PreferenceData } from '../utils/preferences'
 import type { Query } from './database'
 import { oneOf, RecordTable } from './record_table'
@@ -105,7 +105,7 @@ export class NewGroup {
     const reply = await HttpApi.addGroupAndMembers({ groupName, memberIds })
     if (!isSameAccount()) return reply
     if (reply.code === 0) await GroupCache.addGroup(reply.group)
-    if (!isLost(reply)) return reply
+    if (!isUnsure(reply)) return reply
     this.#lost = { groupName, known }
     const group = await this.#find()
     return group ? { code: 0, group } : reply

@@ -1,6 +1,9 @@
 import { Component, type ComponentType, type JSX } from 'preact'
-import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
+import { learn } from '../answers/look_up'
 import type { OwnChanges } from '../answers/own_changes'
+import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
+import type { BodyKeys, BodyOf, Question } from '../net/http_api/endpoint'
+import type { BaseResponse } from '../net/response/base_response'
 
 /**
  * What a screen knows and does, without a DOM. Records are shared and changed in place, so drawing is asked for:
@@ -15,6 +18,8 @@ export abstract class PageState<Args = void, Result = void> {
   readonly #cancels: Cancel[] = []
   #draw = () => {}
   #isOnTop = () => true
+  /** The latest one by each endpoint. */
+  readonly #questions = new Map<unknown, symbol>()
 
   /** Runs before the first drawing. */
   initState() {}
@@ -45,6 +50,22 @@ export abstract class PageState<Args = void, Result = void> {
   /** Hears events for as long as the screen lives. */
   listen<T extends object>(type: EventClass<T>, hear: (event: T) => void) {
     this.endWith(eventBus.on(type, hear))
+  }
+
+  /**
+   * Asks the server for what the screen shows, until it has answered. Meanwhile a later question by the same endpoint takes
+   * its place. The user is told once why it can't be had. Ends with the first try.
+   */
+  learn<Keys extends BodyKeys, View>(
+    question: Question<Keys, View>,
+    body: BodyOf<Keys>,
+    take: (reply: View) => unknown,
+    tell?: (failure: BaseResponse) => unknown,
+  ): Promise<void> {
+    const id = Symbol()
+    this.#questions.set(question, id)
+    const isWanted = () => this.mounted && this.#questions.get(question) === id
+    return learn(isWanted, () => question(body), take, tell)
   }
 
   /** Something else that ends with the screen. */

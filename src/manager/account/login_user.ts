@@ -9,7 +9,7 @@ import type { User } from '../../model/user'
 import { HttpApi } from '../../net/http_api'
 import type { Reply } from '../../net/http_api/endpoint'
 import type { UserInfoResponse } from '../../net/response/account_responses'
-import { FailureCode, isLost, isUnanswered } from '../../net/response/failure_code'
+import { FailureCode, isUnsure, isUnanswered } from '../../net/response/failure_code'
 import { fireException } from '../../utils/exceptions'
 import { PreferenceData } from '../../utils/preferences'
 
@@ -39,7 +39,7 @@ export async function changeLoginUser<Fields extends Partial<User>>(
   showLoginUser()
   const reply = await sending
   if (reply && reply.code !== 0) showLoginUser()
-  if (reply && isLost(reply)) void fetchLoginUser()
+  if (reply && isUnsure(reply)) void fetchLoginUser()
   return reply
 }
 

@@ -6,7 +6,7 @@ import { account } from '../../model/account'
 import { AISpeaker } from '../../model/ai_speaker'
 import { HttpApi } from '../../net/http_api'
 import type { Reply } from '../../net/http_api/endpoint'
-import { FailureCode, isLost } from '../../net/response/failure_code'
+import { FailureCode, isUnsure } from '../../net/response/failure_code'
 import { showToast } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
 import { TurnsByKey } from '../../utils/turns'
@@ -73,9 +73,9 @@ function choose<View>(
       PrefsAISpeakerSetting.noteRefusal(speaker, reply.code)
     }
     // The server uses what it was asked for last, also when an earlier voice wakes only now.
-    if (reply.code === 0 || isLost(reply)) pending = undefined
+    if (reply.code === 0 || isUnsure(reply)) pending = undefined
     // Either voice may be in use now.
-    if (isLost(reply)) void sync.runAnew()
+    if (isUnsure(reply)) void sync.runAnew()
     return reply
   })
 }

@@ -3,7 +3,7 @@ import { eventBus } from '../../eventbus/event_bus'
 import { AISpeakerResultEvent, NewAISpeakerEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
 import { HttpApi } from '../../net/http_api'
-import { isLost } from '../../net/response/failure_code'
+import { isUnsure } from '../../net/response/failure_code'
 import { showToast } from '../../utils/message'
 
 /** After so many milliseconds without the server's word, the user may ask again. */
@@ -26,7 +26,7 @@ export async function createSpeaker(): Promise<void> {
   after(longestWait, () => giveUp('创建专属AI语音机器人超时，请重试'))
   const reply = await HttpApi.createSpeaker()
   // The push also tells of one whose reply was lost.
-  if (reply.code !== 0 && !isLost(reply)) giveUp(reply.msg)
+  if (reply.code !== 0 && !isUnsure(reply)) giveUp(reply.msg)
 }
 
 // The server also hands out voices that nobody on this phone has asked for.

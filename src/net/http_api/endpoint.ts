@@ -4,7 +4,7 @@ import { pause } from '../../utils/pause'
 import { HttpRequestType, Network } from '../network'
 import { askServer } from '../questions'
 import { BaseResponse } from '../response/base_response'
-import { FailureCode, isLost } from '../response/failure_code'
+import { FailureCode, isUnsure } from '../response/failure_code'
 
 /** The view of a successful reply, or a failure. Once `code` has been looked at, the type is the right one. */
 export type Reply<View = BaseResponse> =
@@ -109,7 +109,7 @@ const longestRepeat = 10_000
 async function requestTwice(path: string, body: JsonMap, isWanted = () => true): Promise<BaseResponse> {
   const isSameAccount = account.watch()
   const reply = await Network.request(path, body)
-  if (!isLost(reply) || !isSameAccount()) return reply
+  if (!isUnsure(reply) || !isSameAccount()) return reply
   await pause(pauseBeforeRepeat)
   if (!isSameAccount() || !isWanted()) return reply
   const second = await Network.request(path, body, false, HttpRequestType.POST, longestRepeat)

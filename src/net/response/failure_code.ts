@@ -1,5 +1,3 @@
-import type { BaseResponse } from './base_response'
-
 /** The failures that somebody tells apart. The server has more; what it says about them is shown as it stands. */
 export enum FailureCode {
   Offline = 1000,
@@ -34,15 +32,14 @@ export enum FailureCode {
 }
 
 /** Nobody knows what the server did: it may have done all that it was asked for. */
-export const isLost = ({ code }: { code: number }) =>
-  code === FailureCode.NoAnswer || code === FailureCode.BadAnswer
+const isLost = ({ code }: { code: number }) => code === FailureCode.NoAnswer || code === FailureCode.BadAnswer
 
 /**
- * Nobody knows whether a change was made. Where it was asked for twice, a refusal of the second request doesn't tell what
- * became of the first: a post that was deleted in between can't be collected any more, but stays in the collection.
+ * For a change: nobody knows whether it was made. Where it was asked for twice, a refusal of the second request doesn't
+ * tell what became of the first: a post that was deleted in between can't be collected any more, but stays in the collection.
  */
-export const isUnsure = (reply: BaseResponse) =>
+export const isUnsure = (reply: { code: number; isOfRepeat?: boolean }) =>
   isLost(reply) || (reply.code !== 0 && reply.isOfRepeat === true)
 
-/** The server has said nothing about it: the request wasn't sent, or is lost. */
+/** For a question: the server has said nothing about it. The request wasn't sent, or is lost. */
 export const isUnanswered = (reply: { code: number }) => reply.code === FailureCode.Offline || isLost(reply)

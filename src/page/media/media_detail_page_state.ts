@@ -7,6 +7,7 @@ import { PageState, state } from '../../navigation/page_state'
 import type { ArgsOf } from '../../navigation/route_types'
 import { HttpApi } from '../../net/http_api'
 import { FailureCode } from '../../net/response/failure_code'
+import type { MediaResponse } from '../../net/response/media_responses'
 import { runBusy } from '../../utils/run_busy'
 import { RefreshController } from '../../widget/lists/refresh_frame'
 import type { PostScreen } from './card/post_screen'
@@ -67,11 +68,13 @@ export class MediaDetailPageState extends PageState<ArgsOf<'/mediaDetail'>> impl
   }
 
   readonly onRefresh = () =>
-    runBusy(this, 'isGettingMedia', async () => {
+    runBusy(this, 'isGettingMedia', () => {
       const { mark } = mediaChanges
-      const reply = await HttpApi.getMedia({ mediaId: this.args.mediaId })
-      if (reply.code === 0) this.#show(mediaChanges.applyTo(reply.media, mark))
-      else this.mediaState = stateByFailure[reply.code] ?? MediaState.UnKnow
+      const { mediaId } = this.args
+      const take = ({ media }: MediaResponse) => this.#show(mediaChanges.applyTo(media, mark))
+      return this.learn(HttpApi.getMedia, { mediaId }, take, ({ code }) => {
+        this.mediaState = stateByFailure[code] ?? MediaState.UnKnow
+      })
     })
 
   readonly onLoading = async () => {

@@ -1,3 +1,4 @@
+import { silently } from '../../answers/look_up'
 import type { Audio } from '../../model/audio'
 import type { AlbumPath, Media } from '../../model/chat'
 import type { Video } from '../../model/video'
@@ -21,12 +22,8 @@ class MediaSharePageState extends PageState<ArgsOf<'/mediaShare'>> {
   @state accessor shareUrl = ''
 
   override initState() {
-    void this.#loadUrl()
-  }
-
-  async #loadUrl() {
-    const reply = await HttpApi.getMediaShareUrl({ mediaId: this.args.media.id })
-    if (reply.code === 0) this.shareUrl = reply.url
+    const { id: mediaId } = this.args.media
+    void this.learn(HttpApi.getMediaShareUrl, { mediaId }, ({ url }) => (this.shareUrl = url), silently)
   }
 }
 

@@ -21,7 +21,7 @@ import type { Voice } from '../../model/voice'
 import type { AnyPageState } from '../../navigation/page_state'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
-import { isLost } from '../../net/response/failure_code'
+import { isUnsure } from '../../net/response/failure_code'
 import { hearReturn } from '../../answers/when_online'
 import { latestOnly } from '../../utils/latest_only'
 import { showErrorSnackBar } from '../../utils/message'
@@ -67,7 +67,7 @@ export async function sendVoiceComment(
     ...fields,
     atUsers: mentionsIn(atUsers, audio.asrContent),
   })
-  if (!isLost(reply)) return reply
+  if (!isUnsure(reply)) return reply
   const chat = await lookUp(
     () => HttpApi.getMedia({ mediaId }),
     (post, isLate) => {

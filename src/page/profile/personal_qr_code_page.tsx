@@ -1,7 +1,6 @@
 import { page, PageState, state } from '../../navigation/page_state'
 import type { ArgsOf } from '../../navigation/route_types'
 import { HttpApi } from '../../net/http_api'
-import { showToast } from '../../utils/message'
 import { Header } from '../../widget/avatars/header'
 import { CardBrand } from '../../widget/cards/card_marks'
 import { ShareCard } from '../../widget/cards/share_card'
@@ -12,14 +11,8 @@ class PersonalQRCodePageState extends PageState<ArgsOf<'/personalQRCodePage'>> {
   @state accessor url = ''
 
   override initState() {
-    void this.#loadUrl()
-  }
-
-  async #loadUrl() {
-    const reply = await HttpApi.getUserProfileUrl({ userId: this.args.user.id })
-    if (!this.mounted) return
-    if (reply.code === 0) this.url = reply.url
-    else showToast(reply.msg)
+    const { id: userId } = this.args.user
+    void this.learn(HttpApi.getUserProfileUrl, { userId }, ({ url }) => (this.url = url))
   }
 }
 

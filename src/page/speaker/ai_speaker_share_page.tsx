@@ -1,9 +1,11 @@
+import { silently } from '../../answers/look_up'
 import { addressOf } from '../../manager/settings/prefs_ai_speaker_setting'
 import { account } from '../../model/account'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
 import { page, PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
+import type { AISpeakerResponse } from '../../net/response/speaker_responses'
 import { audioTime } from '../../utils/duration_labels'
 import { AudioIconPainter } from '../../widget/audio/audio_icon_painter'
 import { voiceWidth } from '../../widget/audio/voice_look'
@@ -26,14 +28,14 @@ class AISpeakerSharePageState extends PageState<{ speaker: AISpeaker }> {
     if (!speaker.audioList.length) void this.loadAISpeaker()
   }
 
-  async loadSpeakerShareUrl() {
-    const reply = await HttpApi.speakerShareUrl(addressOf(this.args.speaker))
-    if (reply.code === 0) this.url = reply.url
+  loadSpeakerShareUrl() {
+    const address = addressOf(this.args.speaker)
+    return this.learn(HttpApi.speakerShareUrl, address, ({ url }) => (this.url = url), silently)
   }
 
-  async loadAISpeaker() {
-    const reply = await HttpApi.getSpeaker(addressOf(this.args.speaker))
-    if (reply.code === 0) this.phrases = reply.speaker.phrases
+  loadAISpeaker() {
+    const take = ({ speaker }: AISpeakerResponse) => (this.phrases = speaker.phrases)
+    return this.learn(HttpApi.getSpeaker, addressOf(this.args.speaker), take, silently)
   }
 }
 

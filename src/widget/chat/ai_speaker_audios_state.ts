@@ -1,9 +1,11 @@
+import { silently } from '../../answers/look_up'
 import { addressOf } from '../../manager/settings/prefs_ai_speaker_setting'
 import { AISpeakerManager } from '../../manager/sound/ai_speaker_manager'
 import type { AISpeaker } from '../../model/ai_speaker'
 import type { Audio } from '../../model/audio'
 import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
+import type { AISpeakerResponse } from '../../net/response/speaker_responses'
 
 /** The phrases of an AI voice: those that were loaded before at once, then what the server has now. */
 export class AISpeakerAudiosState extends PageState<{ speaker: AISpeaker }> {
@@ -14,11 +16,11 @@ export class AISpeakerAudiosState extends PageState<{ speaker: AISpeaker }> {
     void this.loadAISpeaker()
   }
 
-  async loadAISpeaker() {
-    const reply = await HttpApi.getSpeaker(addressOf(this.args.speaker))
-    if (reply.code !== 0 || !this.mounted) return
-    const speaker = reply.speakerIfAny
-    if (speaker) AISpeakerManager.setSpeaker(speaker)
-    this.phrases = speaker?.phrases ?? []
+  loadAISpeaker() {
+    const take = ({ speakerIfAny: speaker }: AISpeakerResponse) => {
+      if (speaker) AISpeakerManager.setSpeaker(speaker)
+      this.phrases = speaker?.phrases ?? []
+    }
+    return this.learn(HttpApi.getSpeaker, addressOf(this.args.speaker), take, silently)
   }
 }

@@ -13,7 +13,7 @@ import { phraseVoice, spokenVoice, type Voice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
-import { FailureCode, isLost } from '../../net/response/failure_code'
+import { FailureCode, isUnsure } from '../../net/response/failure_code'
 import { showToast } from '../../utils/message'
 import { PreferenceData } from '../../utils/preferences'
 import type { SpeechDraft } from './speech_draft'
@@ -146,7 +146,7 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
       onLate: result => this.#take(result),
     })
     if (outcome.kind === 'result') this.#take(outcome.result)
-    else if (outcome.kind === 'timeout' || (outcome.kind === 'refused' && isLost(outcome)))
+    else if (outcome.kind === 'timeout' || (outcome.kind === 'refused' && isUnsure(outcome)))
       showToast('文字转AI语音超时')
     else if (outcome.kind === 'refused' && outcome.code === FailureCode.SpeakerNotAwake)
       // A voice that wakes meanwhile is a change of voice, on which the synthesis begins again.

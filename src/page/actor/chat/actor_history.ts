@@ -3,7 +3,7 @@ import { whenOnlineAgain } from '../../../answers/when_online'
 import type { AIActorSession } from '../../../model/ai_actor'
 import { nowInSeconds } from '../../../model/time'
 import { HttpApi } from '../../../net/http_api'
-import { isLost, isUnanswered } from '../../../net/response/failure_code'
+import { isUnsure, isUnanswered } from '../../../net/response/failure_code'
 import { latestOnly } from '../../../utils/latest_only'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
@@ -83,13 +83,13 @@ export class ActorHistory {
     const { actorId, sessionId } = this
     const reply = await HttpApi.createActorSession({ actorId })
     // It may have been made all the same. Asking for it again would make another.
-    const found = isLost(reply) ? await HttpApi.getLatestActorSession({ actorId }) : reply
+    const found = isUnsure(reply) ? await HttpApi.getLatestActorSession({ actorId }) : reply
     // The server may give back the present one, if nothing has been said in it.
     if (found.code === 0 && (found === reply || found.session.id !== sessionId)) {
       this.#begin(found.session)
       return true
     }
-    if (isLost(reply) && isUnanswered(found)) this.#openWhenOnline()
+    if (isUnsure(reply) && isUnanswered(found)) this.#openWhenOnline()
     this.#tellNoSession()
     return false
   })

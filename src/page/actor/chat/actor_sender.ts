@@ -9,7 +9,7 @@ import type { AIActorSessionChatImageResult } from '../../../model/job_result'
 import type { Voice } from '../../../model/voice'
 import { HttpApi } from '../../../net/http_api'
 import { type ActorStreamEnd, type ActorStreamEvent, ActorStreams } from '../../../net/http_api/actor_streams'
-import { FailureCode, isLost } from '../../../net/response/failure_code'
+import { FailureCode, isUnsure } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
 import { ChatState } from './actor_chat_list'
 import type { ActorChatScreen, ActorHistory } from './actor_history'
@@ -73,7 +73,7 @@ export class ActorSender {
         const { key: imageKey, requestId } = uploaded
         const reply = await HttpApi.addAIActorSessionImageChat({ ...this.screen.target, requestId, imageKey })
         if (reply.code === 0) this.#take({ kind: 'chat', chat: reply.chat }, id)
-        else if (isLost(reply)) await history.findSent()
+        else if (isUnsure(reply)) await history.findSent()
         return reply
       }
       const answer = ({ requestId }: AIActorSessionChatImageResult) => {

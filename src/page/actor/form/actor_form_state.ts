@@ -12,6 +12,7 @@ import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import { FailureCode, isUnanswered } from '../../../net/response/failure_code'
+import type { GetAIActorResponse } from '../../../net/response/actor_responses'
 import { showErrorSnackBar, showSnackBar } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { BottomMenuAction, showBottomMenu } from '../../../widget/dialogs/bottom_menu'
@@ -182,28 +183,30 @@ export class EditAIActorPageState extends ActorFormState<ArgsOf<'/edit_ai_actor'
   }
 
   /** Fills in what the user hasn't entered by then. */
-  async getActor() {
+  getActor() {
     const { mark } = actorChanges
-    const reply = await HttpApi.getActor({ actorId: this.args.actorId })
-    if (reply.code !== 0) return showErrorSnackBar(reply.msg)
-    const actor = actorChanges.applyTo(reply.actor, mark)
-    const { name, systemPrompt, brief, audioDesc = actor.descAudio?.asrContent ?? '' } = actor
-    const loaded = { name, audioDesc, systemPrompt, brief }
-    for (const key of textKeys) if (!this.texts[key]) this.write(key, loaded[key])
-    this.selectedSpeaker ??= actor.speaker
-    this.isPublic ??= actor.isPublic
-    this.actor = actor
+    const take = (reply: GetAIActorResponse) => {
+      const actor = actorChanges.applyTo(reply.actor, mark)
+      const { name, systemPrompt, brief, audioDesc = actor.descAudio?.asrContent ?? '' } = actor
+      const loaded = { name, audioDesc, systemPrompt, brief }
+      for (const key of textKeys) if (!this.texts[key]) this.write(key, loaded[key])
+      this.selectedSpeaker ??= actor.speaker
+      this.isPublic ??= actor.isPublic
+      this.actor = actor
+    }
+    const { actorId } = this.args
+    return this.learn(HttpApi.getActor, { actorId }, take, ({ msg }) => showErrorSnackBar(msg))
   }
 
   protected override change(fields: Partial<EditedActor>, send: () => Promise<Saved | undefined>) {
     const { actorId } = this.args
     const ask = () => HttpApi.getActor({ actorId })
-    const lookUp = whatHolds(actorChanges, actorId, ask, ({ actor }) => {
+    const held = whatHolds(actorChanges, actorId, ask, ({ actor }) => {
       eventBus.fire(new AIActorChangeEvent())
       const { name, brief, systemPrompt, isPublic } = actor
       return { name, brief, systemPrompt, isPublic }
     })
-    return actorChanges.save(actorId, fields, send, lookUp)
+    return actorChanges.save(actorId, fields, send, held)
   }
 
   protected async save(character: Character): Promise<Saved> {

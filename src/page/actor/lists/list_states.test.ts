@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../../../eventbus/event_bus'
-import { AIActorChangeEvent } from '../../../eventbus/events'
+import { AIActorChangeEvent, PushConnectedEvent } from '../../../eventbus/events'
 import type { PageState } from '../../../navigation/page_state'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
@@ -26,7 +26,7 @@ async function open<Screen extends PageState>(screen: Screen): Promise<Screen> {
   return screen
 }
 
-test('a directory that was opened without a connection is whole once its actors have come', async () => {
+test('a directory that was opened without a connection is whole once there is one', async () => {
   const offline = new BaseResponse(1000, '')
   answers['/actor/get_actor_tags'] = answers['/actor/get_user_actors'] = offline
   answers['/actor/get_actors_recommend'] = offline
@@ -36,7 +36,7 @@ test('a directory that was opened without a connection is whole once its actors 
     '/actor/get_user_actors': { actors: [{ id: 'mine' }] },
     '/actor/get_actors_recommend': { actors: [{ id: 'other' }] },
   })
-  await directory.actors.loadMore()
+  eventBus.fire(new PushConnectedEvent())
   await delivered()
   expect([directory.tags, directory.userActors.map(({ id }) => id)]).toEqual([['推荐', '治愈'], ['mine']])
 })

@@ -1,3 +1,4 @@
+import { silently } from '../../../answers/look_up'
 import { AIActorChangeEvent } from '../../../eventbus/events'
 import type { AIActor, UserAIActorSession } from '../../../model/ai_actor'
 import { PageState, state } from '../../../navigation/page_state'
@@ -33,33 +34,22 @@ export class AIActorListPageState extends PageState {
     this,
     page => HttpApi.getActorsRecommend({ page, size, tag: this.tag }),
     reply => reply.actors,
-    () => this.#isTopMissing && this.#loadTop(),
   )
-  /** The tags and the user's own actors fail silently. They are asked for again once the recommended ones have come. */
-  #isTopMissing = false
 
   override initState() {
     this.listen(AIActorChangeEvent, () => void this.getUserAIActors())
-    this.#loadTop()
+    void this.getActorTags()
+    void this.getUserAIActors()
     void this.actors.loadMore()
   }
 
-  #loadTop() {
-    this.#isTopMissing = false
-    void this.getActorTags()
-    void this.getUserAIActors()
+  getActorTags() {
+    return this.learn(HttpApi.getActorTags, {}, ({ tags }) => (this.tags = tags), silently)
   }
 
-  async getActorTags() {
-    const reply = await HttpApi.getActorTags()
-    if (reply.code === 0) this.tags = reply.tags
-    else this.#isTopMissing = true
-  }
-
-  async getUserAIActors() {
-    const reply = await HttpApi.getUserActors({ page: 1, size: actorsInStrip })
-    if (reply.code === 0) this.userActors = reply.actors
-    else this.#isTopMissing = true
+  getUserAIActors() {
+    const firstOnes = { page: 1, size: actorsInStrip }
+    return this.learn(HttpApi.getUserActors, firstOnes, ({ actors }) => (this.userActors = actors), silently)
   }
 
   chooseTag(tag: string) {

@@ -1,4 +1,4 @@
-import { hearReturn } from '../../../answers/when_online'
+import { silently } from '../../../answers/look_up'
 import {
   AIActorChangeEvent,
   ChangeSpeakerEvent,
@@ -15,15 +15,12 @@ import { account } from '../../../model/account'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
-import type { Reply } from '../../../net/http_api/endpoint'
+import type { Question } from '../../../net/http_api/endpoint'
 import { LastSections } from '../../../utils/last_sections'
 import { latestOnly } from '../../../utils/latest_only'
 import { drawingTime, pause, roomKnown } from '../../../utils/pause'
 
-/**
- * What the server recommends above the conversations. A request that fails leaves its section as it was; they are all
- * made again when the connection returns.
- */
+/** What the server recommends above the conversations. Each section stays as it was until there is an answer. */
 export class AISectionsState extends PageState {
   readonly #isAccount = account.watch()
   readonly #last = LastSections.read()
@@ -37,7 +34,6 @@ export class AISectionsState extends PageState {
   @state accessor hasStandIn = this.#last.hasStandIn
   /** Whether it's known how much room all this takes. After a sign-in that comes with the first replies. */
   @state accessor isPlaced = !LastSections.areMissing
-  #isIncomplete = false
 
   override initState() {
     this.listen(EditAISpeakerEvent, () => void this.getLatestSpeakers())
@@ -60,11 +56,9 @@ export class AISectionsState extends PageState {
     })
     // Once the screen can be seen, if there is anything to see.
     this.setTimer(this.isPlaced ? drawingTime : 0, () => this.#loadAll())
-    this.endWith(hearReturn(() => this.#isIncomplete && this.#loadAll()))
   }
 
   #loadAll() {
-    this.#isIncomplete = false
     void this.getAIStandInSettings()
     const actors = this.getHeadActorsRecommend()
     void this.getRecommendUsers()
@@ -79,45 +73,46 @@ export class AISectionsState extends PageState {
     if (this.mounted && this.#isAccount()) LastSections.keep(this)
   })
 
-  readonly getAIStandInSettings = latestOnly(async () => {
-    const asked = await this.#answer(HttpApi.IsSetAIStandInSetting())
-    if (!asked || !this.mounted) return
-    this.hasStandIn ||= asked.isSet
-    if (!this.hasStandIn) return
-    const reply = await this.#answer(HttpApi.getStandInSetting())
-    if (reply) this.settings = reply.settings
-  })
+  readonly getAIStandInSettings = latestOnly(() =>
+    this.#fill(HttpApi.IsSetAIStandInSetting, async ({ isSet }) => {
+      this.hasStandIn ||= isSet
+      if (this.hasStandIn)
+        await this.#fill(HttpApi.getStandInSetting, ({ settings }) => (this.settings = settings))
+    }),
+  )
 
-  readonly getHeadActorsRecommend = latestOnly(async () => {
-    const reply = await this.#answer(HttpApi.getHeadActorsRecommend())
-    if (reply) [this.actors, this.actorSessions] = [reply.actors, reply.sessions]
-  })
+  readonly getHeadActorsRecommend = latestOnly(() =>
+    this.#fill(HttpApi.getHeadActorsRecommend, ({ actors, sessions }) => {
+      this.actors = actors
+      this.actorSessions = sessions
+    }),
+  )
 
-  async getRecommendUsers() {
-    const reply = await this.#answer(HttpApi.getRecommendUsers())
-    if (reply) this.recommendUsers = reply.users
+  getRecommendUsers() {
+    return this.#fill(HttpApi.getRecommendUsers, ({ users }) => (this.recommendUsers = users))
   }
 
-  async getAIStandInUsers() {
-    const reply = await this.#answer(HttpApi.getAIStandInUsers())
-    if (reply) this.aiStandInUsers = reply.recommendUsers
+  getAIStandInUsers() {
+    return this.#fill(HttpApi.getAIStandInUsers, reply => (this.aiStandInUsers = reply.recommendUsers))
   }
 
-  readonly getLatestSpeakers = latestOnly(async () => {
+  readonly getLatestSpeakers = latestOnly(() => {
     const { mark } = speakerChanges
-    const reply = await this.#answer(HttpApi.getLatestSpeakers())
-    // It may know nothing yet of a name that has just been given.
-    if (reply) this.latestSpeakers = reply.speakers.map(speaker => speakerChanges.applyTo(speaker, mark))
+    return this.#fill(HttpApi.getLatestSpeakers, ({ speakers }) => {
+      // It may know nothing yet of a name that has just been given.
+      this.latestSpeakers = speakers.map(speaker => speakerChanges.applyTo(speaker, mark))
+    })
   })
 
-  /** Nothing when it failed. */
-  async #answer<View>(asked: Promise<Reply<View>>): Promise<View | undefined> {
-    const reply = await asked
-    if (reply.code === 0) {
-      void this.#keep()
-      return reply
-    }
-    this.#isIncomplete = true
-    return undefined
+  #fill<View>(question: Question<Record<never, never>, View>, take: (reply: View) => unknown): Promise<void> {
+    return this.learn(
+      question,
+      {},
+      reply => {
+        void this.#keep()
+        return take(reply)
+      },
+      silently,
+    )
   }
 }

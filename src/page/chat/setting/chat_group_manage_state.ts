@@ -6,7 +6,7 @@ import type { ChatGroup } from '../../../model/chat_group'
 import type { User } from '../../../model/user'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
-import { isLost } from '../../../net/response/failure_code'
+import { isUnsure } from '../../../net/response/failure_code'
 import { runBusy } from '../../../utils/run_busy'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
 import { followChatGroup, returnTo, sendChange, storeFields } from './group_changes'
@@ -40,7 +40,7 @@ export class ChatGroupManagePageState extends PageState<{ chatGroup: ChatGroup }
       const request = HttpApi.setChatGroupNeedInvitationConfirm({ chatGroupId, needConfirmInvitation })
       await sendChange(request, () => keep(Number(needConfirmInvitation)))
       // No message in the group tells of it.
-      if (isLost(await request) && isSameAccount())
+      if (isUnsure(await request) && isSameAccount())
         await lookUp(
           () => HttpApi.getChatGroupDetail({ chatGroupId }),
           reply => reply.code === 0 && keep(reply.chatGroup.needConfirmInvitation),

@@ -3,20 +3,23 @@ import { appNavigator } from '../../../navigation/navigator'
 import { page, PageState, state } from '../../../navigation/page_state'
 import { routeKinds } from '../../../navigation/route_kinds'
 import { HttpApi } from '../../../net/http_api'
+import { showErrorSnackBar } from '../../../utils/message'
 import { ChatGroupHeaders } from '../../../widget/avatars/chat_group_headers'
 import { CardBrand } from '../../../widget/cards/card_marks'
 import { CardDialog } from '../../../widget/dialogs/card_dialog'
 import { QrCode } from '../../../widget/qr_code'
 import styles from './dialogs.module.css'
-import { sendChange } from './group_changes'
 
 class ChatGroupQRCodeDialogState extends PageState<{ chatGroup: ChatGroup }> {
   /** Empty until the server has issued it. */
   @state accessor url = ''
 
   override initState() {
-    const request = HttpApi.getChatGroupProfileUrl({ chatGroupId: this.args.chatGroup.id })
-    void sendChange(request, ({ url }) => void (this.url = url))
+    const { id: chatGroupId } = this.args.chatGroup
+    const take = ({ url }: { url: string }) => (this.url = url)
+    void this.learn(HttpApi.getChatGroupProfileUrl, { chatGroupId }, take, ({ msg }) =>
+      showErrorSnackBar(msg),
+    )
   }
 }
 

@@ -12,7 +12,7 @@ import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
 import { BaseResponse } from '../../../net/response/base_response'
 import type { ChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
-import { isLost } from '../../../net/response/failure_code'
+import { isUnsure } from '../../../net/response/failure_code'
 import { latestOnly } from '../../../utils/latest_only'
 import { showErrorSnackBar } from '../../../utils/message'
 
@@ -37,7 +37,7 @@ export async function sendChange<View>(
   const reply = await (chatGroup && isDone ? replyOrPush(request, groupOnce(chatGroup, isDone)) : request)
   if (!isSameAccount()) return false
   if (reply instanceof ChatGroup) return true
-  if (chatGroup && isLost(reply)) void lookUpGroup(chatGroup.id)
+  if (chatGroup && isUnsure(reply)) void lookUpGroup(chatGroup.id)
   if (reply.code !== 0) {
     showErrorSnackBar(reply.msg)
     return false
@@ -84,7 +84,7 @@ export const saveFields = <View>(
     const isSent = !isDone(chatGroup) && isDone(before)
     const reply = isSent ? before : await replyOrPush(request(), groupOnce(chatGroup, isDone))
     const isThere =
-      reply instanceof ChatGroup || (isLost(reply) && (await lookUpFields(chatGroup, isDone, fields)))
+      reply instanceof ChatGroup || (isUnsure(reply) && (await lookUpFields(chatGroup, isDone, fields)))
     if (isThere) return new BaseResponse(0, '') as Reply<View>
     if (reply.code !== 0) return reply
     if (confirmed) await storeFields(chatGroup, confirmed(reply as View))

@@ -12,7 +12,7 @@ import { state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { AddChatGroupMembersResponse } from '../../../net/response/chat_group_responses'
 import { Network } from '../../../net/network'
-import { isLost } from '../../../net/response/failure_code'
+import { isUnsure } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { PeoplePickerState } from '../../../widget/people/people_picker_state'
@@ -73,7 +73,7 @@ export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: U
     const reply = earlier ?? (await replyOrPush(HttpApi.addChatGroup({ memberIds }), findMade))
     if (!isSameAccount()) return
     if (reply instanceof ChatGroup) return this.#toChatGroupPage(reply)
-    if (isLost(reply)) this.#unsure.add(members)
+    if (isUnsure(reply)) this.#unsure.add(members)
     if (reply.code !== 0) return showErrorSnackBar(reply.msg)
     const { chatGroup } = reply
     const { id, membersVersion, managersVersion, nicknamesVersion } = chatGroup

@@ -1,11 +1,11 @@
-import { learn, perhapsDone } from '../../../answers/look_up'
+import { perhapsDone } from '../../../answers/look_up'
 import { account } from '../../../model/account'
 import type { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { isLost } from '../../../net/response/failure_code'
+import { isUnsure } from '../../../net/response/failure_code'
 import { showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { TextEditorState } from '../../../widget/editor/editor_state'
@@ -18,9 +18,9 @@ abstract class RecommendationsState extends PageState {
 
   override initState() {
     const load = () =>
-      learn(
-        () => this.mounted,
-        () => HttpApi.getRecommendUsers(),
+      this.learn(
+        HttpApi.getRecommendUsers,
+        {},
         ({ users }) => (this.users = users),
         () => showToast('获取推荐用户失败'),
       )
@@ -46,7 +46,7 @@ export class RecommendUsersPageState extends RecommendationsState {
       const reply = await HttpApi.addFriendFromRecommendUsers()
       if (!isSameAccount()) return
       if (reply.code === 0) showToast(reply.result)
-      else showToast(isLost(reply) ? '网络不稳定，好友可能已添加' : '一键添加好友失败')
+      else showToast(isUnsure(reply) ? '网络不稳定，好友可能已添加' : '一键添加好友失败')
     })
   }
 }

@@ -1,3 +1,4 @@
+import { silently } from '../../../answers/look_up'
 import { EditAIStandInEvent, UpdateUserProfileEvent } from '../../../eventbus/events'
 import { standInChanges } from '../../../manager/account/stand_in_changes'
 import { account } from '../../../model/account'
@@ -6,9 +7,9 @@ import { User } from '../../../model/user'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
+import type { IsSetAIStandInSettingResponse } from '../../../net/response/stand_in_responses'
 import { LastSections } from '../../../utils/last_sections'
 import { latestOnly } from '../../../utils/latest_only'
-import { showToast } from '../../../utils/message'
 import { roomKnown } from '../../../utils/pause'
 import { lightMode } from '../../../utils/system_bars'
 
@@ -39,15 +40,13 @@ export class UserCenterPageState extends PageState<ArgsOf<'/user_center'>> {
     void this.#loadStandIn()
   }
 
-  readonly #loadStandIn = latestOnly(async () => {
-    const exists = await HttpApi.IsSetAIStandInSetting()
-    if (exists.code !== 0 || !this.mounted) return
-    this.hasStandIn ||= exists.isSet
-    if (!this.hasStandIn) return
-    const reply = await HttpApi.getStandInSetting()
-    if (!this.mounted) return
-    if (reply.code === 0) this.standIn = reply.settings
-    else showToast(reply.msg)
+  readonly #loadStandIn = latestOnly(() => {
+    const take = async ({ isSet }: IsSetAIStandInSettingResponse) => {
+      this.hasStandIn ||= isSet
+      if (!this.hasStandIn) return
+      await this.learn(HttpApi.getStandInSetting, {}, ({ settings }) => (this.standIn = settings))
+    }
+    return this.learn(HttpApi.IsSetAIStandInSetting, {}, take, silently)
   })
 }
 

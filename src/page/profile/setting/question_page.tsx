@@ -1,6 +1,6 @@
 import { page, PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
-import type { Question } from '../../../net/response/account_responses'
+import type { Question, QuestionsResponse } from '../../../net/response/account_responses'
 import { showToast } from '../../../utils/message'
 import { Glyph } from '../../../widget/icons/glyph'
 import { LoadingView } from '../../../widget/waiting/loading_view'
@@ -11,13 +11,8 @@ class QuestionPageState extends PageState {
   @state accessor questions: Question[] = []
 
   override initState() {
-    void this.loadData()
-  }
-
-  async loadData() {
-    const reply = await HttpApi.getQuestions()
-    if (reply.code === 0) this.questions = reply.questions
-    else if (this.mounted) showToast('获取常见问题失败')
+    const take = ({ questions }: QuestionsResponse) => (this.questions = questions)
+    void this.learn(HttpApi.getQuestions, {}, take, () => showToast('获取常见问题失败'))
   }
 }
 

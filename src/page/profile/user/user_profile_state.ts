@@ -1,3 +1,4 @@
+import { silently } from '../../../answers/look_up'
 import { CollectionCache } from '../../../cache/collection_cache'
 import { compareFriends, relationChanges } from '../../../cache/friend_synchronisation'
 import { MediaCache } from '../../../cache/media_cache'
@@ -26,6 +27,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
+import type { GetUserProfileResponse } from '../../../net/response/user_responses'
 import { showErrorSnackBar, showSnackBar } from '../../../utils/message'
 import { pause } from '../../../utils/pause'
 import { runBusy } from '../../../utils/run_busy'
@@ -200,14 +202,15 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
       if (stored) this.user = withState(stored, this.user.state)
       this.#learnRelation(isFriend, mark)
     }
-    const reply = await HttpApi.getUserProfile({ friendId: id })
-    if (reply.code !== 0 || !isWanted()) return
-    const { user, isFriend, message, aiStandInSetting, status } = reply
-    this.message = message
-    this.standIn = aiStandInSetting
-    this.user = loginUserChanges.applyTo(user, userMark)
-    if (!isLoginUser) this.#learnRelation(isFriend, mark)
-    void updateUserCache(user, this.relation, status)
+    const take = ({ user, isFriend, message, aiStandInSetting, status }: GetUserProfileResponse) => {
+      if (!isWanted()) return
+      this.message = message
+      this.standIn = aiStandInSetting
+      this.user = loginUserChanges.applyTo(user, userMark)
+      if (!isLoginUser) this.#learnRelation(isFriend, mark)
+      void updateUserCache(user, this.relation, status)
+    }
+    await this.learn(HttpApi.getUserProfile, { friendId: id }, take, silently)
   }
 }
 

@@ -19,15 +19,15 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { FailureCode, isLost } from '../../../net/response/failure_code'
+import { FailureCode, isUnsure } from '../../../net/response/failure_code'
+import type { AISpeakerResponse } from '../../../net/response/speaker_responses'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { cropFromAlbum, pickRoundPicture, setPicture } from '../../../widget/pictures/square_pictures'
 import { showSpeakerMenu } from '../../../widget/speaker/speaker_actions'
 import { trainingStates } from './training_states'
 
-const stateByCode: Partial<Record<number, AISpeakerState>> = {
-  0: AISpeakerState.Visible,
+const stateByFailure: Partial<Record<number, AISpeakerState>> = {
   [FailureCode.Offline]: AISpeakerState.Network,
   [FailureCode.AccountFrozen]: AISpeakerState.UserFrozen,
   [FailureCode.AccountClosed]: AISpeakerState.UserLogout,
@@ -43,7 +43,6 @@ export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_deta
   @state accessor isBusy = false
   isSwitching = false
   isUploading = false
-  #loads = 0
 
   override initState() {
     this.listen(AISpeakerSelectorDataRefreshEvent, () => void this.loadAISpeaker())
@@ -52,15 +51,15 @@ export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_deta
     void this.loadAISpeaker()
   }
 
-  async loadAISpeaker() {
-    const load = ++this.#loads
-    const reply = await HttpApi.getSpeaker(this.args)
-    if (load !== this.#loads || !this.mounted) return
-    if (reply.code === 0) {
-      this.speaker = reply.speaker
+  loadAISpeaker() {
+    const take = ({ speaker }: AISpeakerResponse) => {
+      this.speaker = speaker
+      this.loadState = AISpeakerState.Visible
       eventBus.fire(new EditAISpeakerEvent())
     }
-    this.loadState = stateByCode[reply.code] ?? AISpeakerState.UnKnow
+    return this.learn(HttpApi.getSpeaker, this.args, take, ({ code }) => {
+      this.loadState = stateByFailure[code] ?? AISpeakerState.UnKnow
+    })
   }
 
   async switchAISpeakers(speaker: AISpeaker) {
@@ -88,7 +87,7 @@ export class AISpeakerDetailPageState extends PageState<ArgsOf<'/ai_speaker_deta
     await runBusy(this, 'isBusy', async () => {
       const reply = await HttpApi.restartGenSpeaker(addressOf(speaker))
       if (reply.code === 0) return void this.loadAISpeaker()
-      if (isLost(reply)) await this.loadAISpeaker()
+      if (isUnsure(reply)) await this.loadAISpeaker()
       if (trainingStates[this.speaker!.trainState]?.restarts) showErrorSnackBar(reply.msg)
     })
   }

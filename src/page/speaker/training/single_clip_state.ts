@@ -3,7 +3,7 @@ import { AITtsCloneResultEvent } from '../../../eventbus/events'
 import { Language } from '../../../model/enum/named_enums'
 import type { AITtsCloneResult } from '../../../model/job_result'
 import { HttpApi } from '../../../net/http_api'
-import { isLost } from '../../../net/response/failure_code'
+import { isUnsure } from '../../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { longestWait, showTryAudioDialog } from '../../../widget/audio/waiting_dialogs'
@@ -45,7 +45,7 @@ export class UploadAISpeakerAudioPageState extends TrainingState {
       else if (outcome.kind === 'refused') {
         showErrorSnackBar(outcome.msg)
         // It may have been counted all the same.
-        if (isLost(outcome)) void this.loadAISpeaker()
+        if (isUnsure(outcome)) void this.loadAISpeaker()
       }
     })
   }

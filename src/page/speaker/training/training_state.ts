@@ -1,5 +1,4 @@
-import { lookUp } from '../../../answers/look_up'
-import { whenOnlineAgain } from '../../../answers/when_online'
+import { lookUp, silently } from '../../../answers/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AISpeakerSelectorDataRefreshEvent,
@@ -16,8 +15,11 @@ import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
-import { isLost } from '../../../net/response/failure_code'
-import type { AISpeakerResponse } from '../../../net/response/speaker_responses'
+import { isUnsure } from '../../../net/response/failure_code'
+import type {
+  AISpeakerResponse,
+  GetWaitingAudiosAISpeakerResponse,
+} from '../../../net/response/speaker_responses'
 import { DeviceInfo } from '../../../utils/device_info'
 import { DirectoryInfo } from '../../../utils/directory_info'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../utils/message'
@@ -56,7 +58,6 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
   @state accessor isStarting = false
   #mostSentences = 0
   readonly #edits = new Turns()
-  readonly #loadWhenOnline = whenOnlineAgain(() => this.mounted && this.loadAISpeaker())
 
   override initState() {
     this.listen(AudioEvent, ({ data }) => {
@@ -89,13 +90,14 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     return addressOf(this.args.speaker)
   }
 
-  async loadAISpeaker() {
-    const reply = await HttpApi.getWaitingAudiosSpeaker(this.address)
-    if (reply.code !== 0) return this.#loadWhenOnline()
-    this.speaker = reply.speaker
-    this.#mostSentences = reply.maxUploadAudioCount
-    // It is also loaded after a trial, during which a text may be corrected.
-    if (!this.isEditContent) this.updateAsrContent()
+  loadAISpeaker() {
+    const take = ({ speaker, maxUploadAudioCount }: GetWaitingAudiosAISpeakerResponse) => {
+      this.speaker = speaker
+      this.#mostSentences = maxUploadAudioCount
+      // It is also loaded after a trial, during which a text may be corrected.
+      if (!this.isEditContent) this.updateAsrContent()
+    }
+    return this.learn(HttpApi.getWaitingAudiosSpeaker, this.address, take, silently)
   }
 
   /** Fills the correction field from the clip. */
@@ -137,7 +139,7 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     const reply = await appNavigator.showBusy(request)
     if (reply.code !== 0) {
       showErrorSnackBar(reply.msg)
-      if (!isLost(reply)) return
+      if (!isUnsure(reply)) return
       // The sentences may be others and fewer by now, and the server takes no clip for those on screen.
       this.index = 0
       this.updateAsrContent()
@@ -164,7 +166,7 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     const before = this.speaker!.audioResourceList.length
     const reply = await appNavigator.showBusy(HttpApi.addSpeakerTrainTexts(this.address))
     if (reply.code === 0) this.speaker = reply.speaker
-    else if (isLost(reply)) await this.loadAISpeaker()
+    else if (isUnsure(reply)) await this.loadAISpeaker()
     const added = this.speaker!.audioResourceList.length - before
     if (reply.code !== 0 && !added) showErrorSnackBar(reply.msg)
     else showSnackBar(`新增${added}条待上传语音`, { iconData: 'done' })
@@ -174,7 +176,7 @@ export abstract class TrainingState extends PageState<{ speaker: AISpeaker }> {
     await runBusy(this, 'isStarting', async () => {
       const reply = await this.rules.start(this.address)
       if (reply.code === 0) return this.#leaveStarted()
-      if (!isLost(reply) || !(await this.#isStarted())) showErrorSnackBar(reply.msg)
+      if (!isUnsure(reply) || !(await this.#isStarted())) showErrorSnackBar(reply.msg)
     })
   }
 

@@ -1,4 +1,3 @@
-import { learn } from '../../../answers/look_up'
 import { beyondScreen, ResultWait } from '../../../answers/result_wait'
 import {
   AIStandInSettingCheckKeyContentResultEvent,
@@ -44,16 +43,11 @@ abstract class AnswersState<Args> extends PageState<Args> {
   }
 
   loadAIStandInSettingQuestions() {
-    const ask = () => HttpApi.getStandInSettingQuestions()
-    return learn(
-      () => this.mounted,
-      ask,
-      ({ settings, questions }) => {
-        this.standIn = settings
-        const earlier = settings?.infos
-        this.answers = questions.map(category => new CategoryAnswer(category, earlier?.get(category.key)))
-      },
-    )
+    return this.learn(HttpApi.getStandInSettingQuestions, {}, ({ settings, questions }) => {
+      this.standIn = settings
+      const earlier = settings?.infos
+      this.answers = questions.map(category => new CategoryAnswer(category, earlier?.get(category.key)))
+    })
   }
 
   /** The main button. */

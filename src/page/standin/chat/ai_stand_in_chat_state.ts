@@ -1,4 +1,4 @@
-import { learn, lookUp } from '../../../answers/look_up'
+import { lookUp, silently } from '../../../answers/look_up'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInChatAutoReplyResultEvent,
@@ -19,7 +19,11 @@ import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { FailureCode, isLost } from '../../../net/response/failure_code'
+import { FailureCode, isUnsure } from '../../../net/response/failure_code'
+import type {
+  GetAIStandInSessionResponse,
+  IsSetAIStandInSettingResponse,
+} from '../../../net/response/stand_in_responses'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { voicePlayId } from '../../../widget/chat/chat_kinds'
 import type { EndListHandle } from '../../../widget/chat/end_list'
@@ -96,24 +100,20 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
 
   getLatestAIStandInSession() {
     const { chatUser, sessionId } = this.args
-    return learn(
-      () => this.mounted && !this.talk,
-      () =>
-        this.isLive
-          ? HttpApi.getLatestAIStandInSession({ aiStandInUserId: chatUser.id })
-          : HttpApi.getAIStandInSession({ sessionId }),
-      ({ name, selectedImageLarge, descAudio, session }) => {
-        Object.assign(this, { aiStandInName: name, selectedImageLarge, descAudio })
-        this.talk = new Talk(session, account.loginUser?.id)
-        for (const answer of this.#earlyAnswers.splice(0)) this.#takeAnswer(answer)
-        this.#playSoon(this.talk.firstToPlay(descAudio?.id))
-      },
-    )
+    const take = ({ name, selectedImageLarge, descAudio, session }: GetAIStandInSessionResponse) => {
+      Object.assign(this, { aiStandInName: name, selectedImageLarge, descAudio })
+      this.talk = new Talk(session, account.loginUser?.id)
+      for (const answer of this.#earlyAnswers.splice(0)) this.#takeAnswer(answer)
+      this.#playSoon(this.talk.firstToPlay(descAudio?.id))
+    }
+    return this.isLive
+      ? this.learn(HttpApi.getLatestAIStandInSession, { aiStandInUserId: chatUser.id }, take)
+      : this.learn(HttpApi.getAIStandInSession, { sessionId }, take)
   }
 
-  async checkIsSetAIStandInSetting() {
-    const reply = await HttpApi.IsSetAIStandInSetting()
-    if (reply.code === 0 && !reply.isSet) this.#askForStandIn()
+  checkIsSetAIStandInSetting() {
+    const take = ({ isSet }: IsSetAIStandInSettingResponse) => !isSet && this.#askForStandIn()
+    return this.learn(HttpApi.IsSetAIStandInSetting, {}, take, silently)
   }
 
   /** Answers whether it was sent. */
@@ -127,7 +127,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
     }
     const reply = await HttpApi.addAIStandInSessionChat({ sessionId: talk.session.id, ...fields })
     if (reply.code === 0) return take(reply.chat)
-    if (isLost(reply) && (await this.#findSent(talk, audio, take))) return true
+    if (isUnsure(reply) && (await this.#findSent(talk, audio, take))) return true
     if (reply.code === FailureCode.NoOwnStandIn) this.#askForStandIn()
     else showErrorSnackBar(reply.msg)
     return false

@@ -1,4 +1,3 @@
-import { learn } from '../../../answers/look_up'
 import { ResultWait } from '../../../answers/result_wait'
 import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
 import { changeStandIn, standInChanges } from '../../../manager/account/stand_in_changes'
@@ -29,14 +28,12 @@ export class AIStandInSettingImagesPageState extends PageState {
   }
 
   getAIStandInSettings() {
-    return learn(
-      () => this.mounted && !this.settings,
-      () => HttpApi.getAIStandInSettingDetail(),
-      ({ settings }) => {
-        this.settings = settings
-        this.#selectUsed()
-      },
-    )
+    return this.learn(HttpApi.getAIStandInSettingDetail, {}, ({ settings }) => {
+      // A picture that was drawn meanwhile has brought them already.
+      if (this.settings) return
+      this.settings = settings
+      this.#selectUsed()
+    })
   }
 
   createAIStandInSettingImage() {

@@ -1,3 +1,4 @@
+import { silently } from '../../../answers/look_up'
 import { beyondScreen, ResultWait } from '../../../answers/result_wait'
 import { SetAIStandInSettingsResultEvent } from '../../../eventbus/events'
 import { changeByJob } from '../../../manager/account/stand_in_changes'
@@ -11,6 +12,7 @@ import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
+import type { AISpeakerResponse } from '../../../net/response/speaker_responses'
 import { showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
 import { TurnsByKey } from '../../../utils/turns'
@@ -112,11 +114,11 @@ export class AudioDescEditorState extends SettingEditorState<ArgsOf<'/editAIStan
     void this.loadAISpeaker()
   }
 
-  async loadAISpeaker() {
+  loadAISpeaker() {
     const { modelId, modelType, speakerId } = this.args.settings
-    const reply = await HttpApi.getSpeaker({ modelId, modelType, speakerId })
     // The user may have picked another one meanwhile.
-    if (reply.code === 0) this.speaker ??= reply.speaker
+    const take = ({ speaker }: AISpeakerResponse) => (this.speaker ??= speaker)
+    return this.learn(HttpApi.getSpeaker, { modelId, modelType, speakerId }, take, silently)
   }
 
   async pickSpeaker() {

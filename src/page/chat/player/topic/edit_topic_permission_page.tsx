@@ -2,7 +2,7 @@ import type { Topic } from '../../../../model/topic'
 import { page, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import type { Reply } from '../../../../net/http_api/endpoint'
-import { isLost } from '../../../../net/response/failure_code'
+import { isUnsure } from '../../../../net/response/failure_code'
 import { EditorState } from '../../../../widget/editor/editor_state'
 import { VisibilityEditor } from '../../../../widget/editor/visibility_editor'
 import { topicChanges, visibilities, visibilityOf } from './topic_marks'
@@ -30,7 +30,7 @@ export class EditTopicPermissionPageState extends EditorState<{ topic: Topic }, 
   async #change(isPublic: boolean): Promise<Reply<{ topic?: Topic }>> {
     const { id, sessionId, sessionType } = this.args.topic
     const reply = await HttpApi.setSessionTopicIsPublic({ topicId: id, isPublic })
-    if (!isLost(reply)) return reply
+    if (!isUnsure(reply)) return reply
     const present = await HttpApi.checkTopicMode({ sessionId, sessionType, topicId: id })
     this.#isUnsure = present.code !== 0
     return present.code === 0 && present.topic?.isPublic === Number(isPublic) ? present : reply

@@ -24,7 +24,7 @@ import { HttpApi } from '../../../../net/http_api'
 import { HttpErrorResponse, Network } from '../../../../net/network'
 import { BaseResponse } from '../../../../net/response/base_response'
 import type { CheckTopicModeResponse } from '../../../../net/response/chat_responses'
-import { FailureCode, isLost } from '../../../../net/response/failure_code'
+import { FailureCode, isUnsure } from '../../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar, showToast } from '../../../../utils/message'
 import { BottomMenuAction, showBottomMenu } from '../../../../widget/dialogs/bottom_menu'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
@@ -169,7 +169,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const request = { ...this.#address, ...fields, atUsers: mentions }
     const findSent = this.#finderOf(audio)
     const reply = await inTurn(session, () => HttpApi.addSessionTopicAIChat(request))
-    if (reply && isLost(reply) && (await findSent())) return true
+    if (reply && isUnsure(reply) && (await findSent())) return true
     if (reply?.code === FailureCode.TopicOver) {
       void this.#checkTopicMode()
       // Somebody has ended the topic while this was being said.
@@ -204,8 +204,8 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const { sessionId, sessionType } = this.args.session
     const reply = await HttpApi.stopSessionTopic({ sessionId, sessionType })
     // Somebody else may have been quicker, or it has run out.
-    const isUnsure = reply.code === FailureCode.TopicOver || isLost(reply)
-    const present = isUnsure ? await HttpApi.checkTopicMode(this.#address) : reply
+    const mayBeOver = reply.code === FailureCode.TopicOver || isUnsure(reply)
+    const present = mayBeOver ? await HttpApi.checkTopicMode(this.#address) : reply
     if (!isSameAccount()) return
     const topic = present.code === 0 ? present.topic : undefined
     if (!topic?.isOver) return showErrorSnackBar(reply.msg)

@@ -1,6 +1,5 @@
 // The screens on which a verification code allows a change of the account.
-import { lookUp } from '../../../../answers/look_up'
-import { hearReturn } from '../../../../answers/when_online'
+import { lookUp, silently } from '../../../../answers/look_up'
 import { saveLoginUser } from '../../../../manager/account/login_user'
 import { account } from '../../../../model/account'
 import { appNavigator } from '../../../../navigation/navigator'
@@ -9,7 +8,7 @@ import type { ArgsOf } from '../../../../navigation/route_types'
 import { HttpApi } from '../../../../net/http_api'
 import { isTokenInvalid } from '../../../../net/network'
 import { BaseResponse } from '../../../../net/response/base_response'
-import { FailureCode, isLost } from '../../../../net/response/failure_code'
+import { FailureCode, isUnsure } from '../../../../net/response/failure_code'
 import { showErrorSnackBar, showSnackBar } from '../../../../utils/message'
 import { waitBriefly } from '../../../../utils/pause'
 import { PreferenceData } from '../../../../utils/preferences'
@@ -46,11 +45,11 @@ export abstract class IdentityCheckState extends CodeFormState {
   protected abstract useCode(verifyCode: string): Promise<void>
 
   override initState() {
-    void this.bindings()
-    this.endWith(hearReturn(() => void this.bindings()))
+    const take = ({ phoneNumber, email }: LoginInfo) => (this.loginInfo = { phoneNumber, email })
+    void this.learn(HttpApi.getUserLoginInfo, {}, take, silently)
   }
 
-  /** Asks the server until it has told them once. Gives the failure when no code can be sent. */
+  /** For a tap, which asks anew if they aren't known yet. Gives the failure when no code can be sent. */
   protected async bindings(): Promise<LoginInfo | BaseResponse> {
     if (!this.loginInfo) {
       const reply = await HttpApi.getUserLoginInfo()
@@ -108,7 +107,7 @@ export class LogoutConfirmPageState extends IdentityCheckState {
       const reply = await request({ verifyCode })
       if (!isSameAccount()) return false
       replies.push(reply)
-      isPerhapsClosed.setVal(wasUnsure || isLost(reply))
+      isPerhapsClosed.setVal(wasUnsure || isUnsure(reply))
       // Another phone ends a sign-in, too, and then the messages are still wanted on this one.
       return reply.code === 0 || (wasUnsure && isTokenInvalid(reply))
     }
@@ -184,7 +183,7 @@ export class ChangePhoneNumberPageState extends CodeFormState<ArgsOf<'/change_ph
     const isSameAccount = account.watch()
     const { phoneNumber } = this
     const reply = await HttpApi.changePhoneNumber({ phoneNumber, verifyCode: this.code })
-    this.#isUnsure ||= isLost(reply)
+    this.#isUnsure ||= isUnsure(reply)
     const holds = async () => {
       const info = await HttpApi.getUserLoginInfo()
       return info.code === 0 && info.phoneNumber === phoneNumber

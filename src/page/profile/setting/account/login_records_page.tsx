@@ -1,9 +1,10 @@
-import { hearReturn } from '../../../../answers/when_online'
+import { silently } from '../../../../answers/look_up'
 import type { LoginRecord } from '../../../../model/login_record'
 import { appNavigator } from '../../../../navigation/navigator'
 import { page, PageState, state } from '../../../../navigation/page_state'
 import { routeKinds } from '../../../../navigation/route_kinds'
 import { HttpApi } from '../../../../net/http_api'
+import type { GetLatestLoginRecordsResponse } from '../../../../net/response/account_responses'
 import { showErrorSnackBar } from '../../../../utils/message'
 import { runBusy } from '../../../../utils/run_busy'
 import { Sheet } from '../../../../widget/dialogs/sheet'
@@ -41,16 +42,14 @@ class LoginRecordsPageState extends PageState {
 
   override initState() {
     void this.loadData()
-    this.endWith(hearReturn(() => void (this.isLoaded || this.loadData())))
   }
 
   async loadData() {
-    await runBusy(this, 'isLoading', async () => {
-      const reply = await HttpApi.getLatestLoginRecords()
-      if (reply.code !== 0) return
-      this.records = reply.records
+    const take = ({ records }: GetLatestLoginRecordsResponse) => {
       this.isLoaded = true
-    })
+      this.records = records
+    }
+    await runBusy(this, 'isLoading', () => this.learn(HttpApi.getLatestLoginRecords, {}, take, silently))
   }
 
   async showDetails(record: LoginRecord) {
