@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { PrefsChatSetting } from '../manager/settings/prefs_chat_setting'
+import { chatSwitches, PrefsChatSetting } from '../manager/settings/prefs_chat_setting'
 import { account } from '../model/account'
 import { ObjectType } from '../model/enum/enums'
 import { Group } from '../model/group'
@@ -55,7 +55,7 @@ const cases: Record<string, Case> = {
     path: '/chat_setting/get_top',
     replies: [{ sessionIds: [] }, { sessionIds: ['li'] }],
     synchronise: PrefsChatSetting.syncChatSetting,
-    change: () => PrefsChatSetting.setTop('li', true),
+    change: () => chatSwitches.top.change(true, 'li'),
     isChanged: () => account.topIds.includes('li'),
   },
 }

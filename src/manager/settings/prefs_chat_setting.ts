@@ -4,10 +4,9 @@ import { ChatGroupUpdateEvent, ChatSettingSynchronizedEvent } from '../../eventb
 import { account } from '../../model/account'
 import { HttpApi } from '../../net/http_api'
 import type { BaseResponse } from '../../net/response/base_response'
-import { isUnanswered, isUnsure } from '../../net/response/failure_code'
-import { showErrorSnackBar } from '../../utils/message'
+import { isUnanswered } from '../../net/response/failure_code'
 import { PreferenceData } from '../../utils/preferences'
-import { TurnsByKey } from '../../utils/turns'
+import { ServerSetting } from './server_setting'
 
 const { chatSessionHideNicknameIds, chatSessionDoNotDisturbIds, chatSessionTopIds } = PreferenceData
 
@@ -60,62 +59,31 @@ export const PrefsChatSetting = {
     account.doNotDisturbIds = chatSessionDoNotDisturbIds.getValue()
     account.topIds = chatSessionTopIds.getValue()
   },
-
-  setTop: (sessionId: string, top: boolean) =>
-    change(
-      sessionId,
-      () => HttpApi.setChatSessionTop({ sessionId, top }),
-      () => PreferenceData.saveChatSessionTopIds(switched(chatSessionTopIds.getValue(), sessionId, top)),
-    ),
-
-  setDoNotDisturb: (sessionId: string, doNotDisturb: boolean) =>
-    change(
-      sessionId,
-      () => HttpApi.setChatSessionDoNotDisturb({ sessionId, doNotDisturb }),
-      () =>
-        PreferenceData.saveChatSessionDoNotDisturbIds(
-          switched(chatSessionDoNotDisturbIds.getValue(), sessionId, doNotDisturb),
-        ),
-    ),
-
-  setHideNickname: (sessionId: string, hide: boolean) =>
-    change(
-      sessionId,
-      () => HttpApi.hideChatSessionNickname({ sessionId, hide }),
-      () =>
-        PreferenceData.saveChatSessionHideNicknameIds(
-          switched(chatSessionHideNicknameIds.getValue(), sessionId, hide),
-        ),
-    ),
 }
 
-const switched = (ids: string[], id: string, isOn: boolean) => [
-  ...ids.filter(other => other !== id),
-  ...(isOn ? [id] : []),
-]
-
-const turns = new TurnsByKey()
-
-/**
- * Keeps a change once the server has taken it, and tells whether it has. A refusal is shown; after a lost reply the
- * server tells what holds. Changes are sent one after another, so that of two quick ones the last counts.
- */
-function change(sessionId: string, send: () => Promise<BaseResponse>, save: () => void): Promise<boolean> {
-  const isCurrent = account.watch()
-  return turns.take(account.loginUserId, async () => {
-    if (!isCurrent()) return false
-    const reply = await send()
-    if (!isCurrent()) return false
-    if (reply.code !== 0) {
-      if (isUnsure(reply)) await sync.runAnew()
-      if (isCurrent()) showErrorSnackBar(reply.msg)
-      return false
-    }
-    sync.noteChange()
-    save()
+/** Of each conversation; a list has the ids of those for which it is on. */
+const switchFor = (
+  list: 'chatSessionTopIds' | 'chatSessionDoNotDisturbIds' | 'chatSessionHideNicknameIds',
+  send: (isOn: boolean, sessionId: string) => Promise<BaseResponse>,
+) => {
+  const getValue = (sessionId: string) => PrefsChatSetting[list].includes(sessionId)
+  const setVal = (isOn: boolean, sessionId: string) => {
+    const others = PreferenceData[list].getValue().filter(id => id !== sessionId)
+    PreferenceData[list].setVal(isOn ? [...others, sessionId] : others)
     PrefsChatSetting.loadChatSetting()
     // The list has it among its rows, and the open screens of a group show its members' names accordingly.
     eventBus.fire(new ChatGroupUpdateEvent(sessionId))
-    return true
-  })
+  }
+  return new ServerSetting<boolean>({ getValue, setVal }, send, sync)
+}
+
+/** What the user changes of it. */
+export const chatSwitches = {
+  top: switchFor('chatSessionTopIds', (top, sessionId) => HttpApi.setChatSessionTop({ sessionId, top })),
+  doNotDisturb: switchFor('chatSessionDoNotDisturbIds', (doNotDisturb, sessionId) =>
+    HttpApi.setChatSessionDoNotDisturb({ sessionId, doNotDisturb }),
+  ),
+  hideNickname: switchFor('chatSessionHideNicknameIds', (hide, sessionId) =>
+    HttpApi.hideChatSessionNickname({ sessionId, hide }),
+  ),
 }

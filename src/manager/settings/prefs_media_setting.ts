@@ -50,7 +50,7 @@ export const PrefsMediaSetting = withStoredFields(entries, {
   },
   syncMediaSetting: () => sync.run(),
   /** A change of one may have been taken or not. */
-  syncAnew: () => sync.runAnew(),
+  runAnew: () => sync.runAnew(),
   /** The server has just taken one. */
   noteChange: () => sync.noteChange(),
 })

@@ -29,7 +29,7 @@ export const PrefsMessageSetting = withStoredFields(entries, {
   },
   syncMessageSetting: () => sync.run(),
   /** A change of one may have been taken or not. */
-  syncAnew: () => sync.runAnew(),
+  runAnew: () => sync.runAnew(),
   /** The server has just taken one. */
   noteChange: () => sync.noteChange(),
 })

@@ -15,7 +15,7 @@ import { hearMessages } from '../../testing/messages'
 import { eventsDelivered } from '../../testing/waiting'
 import { PreferenceData } from '../../utils/preferences'
 import { PrefsAISpeakerSetting } from './prefs_ai_speaker_setting'
-import { PrefsChatSetting } from './prefs_chat_setting'
+import { chatSwitches, PrefsChatSetting } from './prefs_chat_setting'
 import { PrefsMediaSetting } from './prefs_media_setting'
 import { PrefsMessageSetting } from './prefs_message_setting'
 import { PrefsPlayerSetting } from './prefs_player_setting'
@@ -72,19 +72,20 @@ test('a conversation is pinned once, when the server agrees, and only for the ac
     '/chat_setting/set_do_not_disturb': refused,
     '/chat_setting/hide_nickname': late.answer,
   })
-  await Promise.all(['a', 'b', 'a'].map(id => PrefsChatSetting.setTop(id, true)))
-  expect(await PrefsChatSetting.setTop('b', false)).toBe(true)
+  await Promise.all(['a', 'b', 'a'].map(id => chatSwitches.top.change(true, id)))
+  await chatSwitches.top.change(false, 'b')
   expect(asked.at(-1)!.body).toEqual({ sessionId: 'b', top: 0 })
   expect(PrefsChatSetting.chatSessionTopIds).toEqual(['a'])
   expect(PreferenceData.chatSessionTopIds.getValue()).toEqual(['a'])
 
-  expect(await PrefsChatSetting.setDoNotDisturb('a', true)).toBe(false)
+  await chatSwitches.doNotDisturb.change(true, 'a')
   expect([said, PrefsChatSetting.chatSessionDoNotDisturbIds]).toEqual([['忙'], []])
 
-  const hiding = PrefsChatSetting.setHideNickname('g', true)
+  const hiding = chatSwitches.hideNickname.change(true, 'g')
   await signIn('li')
   late.reply()
-  expect([await hiding, PrefsChatSetting.chatSessionHideNicknameIds]).toEqual([false, []])
+  await hiding
+  expect(PrefsChatSetting.chatSessionHideNicknameIds).toEqual([])
 })
 
 test('a conversation that was pinned without a reply is shown as pinned', async () => {
@@ -95,8 +96,8 @@ test('a conversation that was pinned without a reply is shown as pinned', async 
     '/chat_setting/get_do_not_disturb': none,
     '/chat_setting/get_top': pinned,
   })
-  await PrefsChatSetting.setTop('a', true)
-  expect(PrefsChatSetting.chatSessionTopIds).toEqual(['a'])
+  await chatSwitches.top.change(true, 'a')
+  expect([PrefsChatSetting.chatSessionTopIds, said]).toEqual([['a'], []])
 })
 
 test('post and message settings are kept whole or not at all', async () => {

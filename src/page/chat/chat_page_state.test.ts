@@ -16,6 +16,7 @@ import {
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { addTextChat } from '../../manager/messages/send_chat'
 import { newMessage, sendMessage } from '../../manager/messages/sending'
+import { chatSwitches } from '../../manager/settings/prefs_chat_setting'
 import { ChatData, ChatDataState } from '../../model/chat_data'
 import { ChatGroup } from '../../model/chat_group'
 import { ChatType } from '../../model/enum/chat_type'
@@ -23,6 +24,7 @@ import { EditMenuType } from '../../model/enum/edit_menu_type'
 import { Session } from '../../model/session'
 import { SimpleUser } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
+import { HttpErrorResponse } from '../../net/network'
 import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { fromLi, outline, storeNumbered, toLi, withLi } from '../../testing/conversation'
@@ -361,6 +363,25 @@ test('a new name reaches the title: a friend’s with his message, as his older 
   await expect.poll(() => session.chatGroup!.name).toBe('读书会')
   refuse()
   await expect.poll(() => session.chatGroup!.name).toBe('家')
+})
+
+test('members lose their nicknames though the reply to that was lost', async () => {
+  const group = ChatGroup.of({
+    id: 'g',
+    state: 1,
+    memberIds: ['li', 'me'],
+    nicknames: new Map([['li', '阿李']]),
+  })
+  await ChatGroupCache.insertOrUpdate(group)
+  const { screen } = await open(Session.fromChatGroup(group))
+  const li = SimpleUser.of({ id: 'li', name: '李四' })
+  let drawn = ''
+  screen.drawWith(() => (drawn = screen.session.chatGroup!.memberDisplayName(li)))
+  for (const list of ['hide_nickname', 'do_not_disturb', 'top'])
+    answers[`/chat_setting/get_${list}`] = { sessionIds: ['g'] }
+  answers['/chat_setting/hide_nickname'] = HttpErrorResponse.unexpected
+  await chatSwitches.hideNickname.change(true, 'g')
+  await expect.poll(() => drawn).toBe('李四')
 })
 
 const { Sent, Sending, Failed } = ChatDataState

@@ -11,6 +11,7 @@ import {
   ChatEvent,
   ChatGroupUpdateEvent,
   ChatPlayerLeftEvent,
+  ChatSettingSynchronizedEvent,
   DeleteAllChatsEvent,
   NewPushChatEvent,
   UpdateUserInfoEvent,
@@ -92,6 +93,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
     this.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
       if (chatGroupId === sessionId) void this.#updateChatGroup()
     })
+    this.listen(ChatSettingSynchronizedEvent, () => void this.#updateChatGroup())
     this.endWith(groupEdits.watch(() => void this.#updateChatGroup()))
     this.listen(ChatPlayerLeftEvent, ({ sessionId: played, first, next }) => {
       if (played === sessionId) this.tips.followPlayer(first as ChatRow, next as ChatRow | undefined)

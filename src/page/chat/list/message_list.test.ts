@@ -24,7 +24,7 @@ import {
 import type { MemoryPhone } from '../../../host/memory/memory_phone'
 import { createSpeaker } from '../../../manager/sound/create_speaker'
 import { speakerChanges } from '../../../manager/settings/prefs_ai_speaker_setting'
-import { PrefsChatSetting } from '../../../manager/settings/prefs_chat_setting'
+import { chatSwitches, PrefsChatSetting } from '../../../manager/settings/prefs_chat_setting'
 import { newMessage, sendMessage } from '../../../manager/messages/sending'
 import { AISpeaker } from '../../../model/ai_speaker'
 import { Chat } from '../../../model/chat'
@@ -179,7 +179,7 @@ test('in front of the user, the list follows a switch that the server has taken 
   answerRequests({ '/chat_setting/set_top': {} })
   for (const [index, id] of ['li', 'wang', 'zhao'].entries()) await receive(id, 100 + index)
   const { list, shows } = await openList(['zhao', 'wang', 'li', ''])
-  await PrefsChatSetting.setTop('wang', true)
+  await chatSwitches.top.change(true, 'wang')
   await shows(['wang', 'zhao', 'li', ''])
   const row = newMessage(Session.fromFriend(SimpleUser.of({ id: 'li' })), ChatType.Text, { createdAt: 99 })
   const chat = toLi('copy', { createdAt: 500 })

@@ -15,7 +15,7 @@ import {
   UpdateUnreadMessageNumEvent,
   UpdateUserInfoEvent,
 } from '../../../eventbus/events'
-import { PrefsChatSetting } from '../../../manager/settings/prefs_chat_setting'
+import { chatSwitches } from '../../../manager/settings/prefs_chat_setting'
 import { account } from '../../../model/account'
 import { ChatDataState } from '../../../model/chat_data'
 import { NotificationSource } from '../../../model/enum/app_state'
@@ -128,11 +128,11 @@ export class MessageListPageState extends PageState {
   }
 
   async setSessionTop({ sessionId }: Session, top: boolean) {
-    await PrefsChatSetting.setTop(sessionId, top)
+    await chatSwitches.top.change(top, sessionId)
   }
 
   async setSessionDoNotDisturb({ sessionId }: Session, doNotDisturb: boolean) {
-    await PrefsChatSetting.setDoNotDisturb(sessionId, doNotDisturb)
+    await chatSwitches.doNotDisturb.change(doNotDisturb, sessionId)
   }
 
   /** The messages stay, and the next one brings the row back. */

@@ -3,7 +3,7 @@ import { changeGroup, endMembership } from '../../../cache/chat_group_check'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { DeleteAllChatsEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
-import { PrefsChatSetting } from '../../../manager/settings/prefs_chat_setting'
+import { chatSwitches } from '../../../manager/settings/prefs_chat_setting'
 import type { ChatGroup } from '../../../model/chat_group'
 import type { Session } from '../../../model/session'
 import { SimpleUser } from '../../../model/user'
@@ -13,28 +13,13 @@ import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
 import { composerOf } from '../composer_of'
 import { followChatGroup, returnTo, sendChange } from './group_changes'
 
-/** For each switch, the conversations for which it is on, and how the server is told. */
-const switches = {
-  top: { ids: () => PrefsChatSetting.chatSessionTopIds, set: PrefsChatSetting.setTop },
-  doNotDisturb: {
-    ids: () => PrefsChatSetting.chatSessionDoNotDisturbIds,
-    set: PrefsChatSetting.setDoNotDisturb,
-  },
-  hideNickname: {
-    ids: () => PrefsChatSetting.chatSessionHideNicknameIds,
-    set: PrefsChatSetting.setHideNickname,
-  },
-}
-export type SwitchName = keyof typeof switches
+export type SwitchName = keyof typeof chatSwitches
 
 /** Four rows of the grid, with the tiles that add and remove. */
 const tileCount = 20
 
 /** The settings of one conversation. It works on the conversation's own `Session`, so that both show the same. */
 export class ChatSettingPageState extends PageState<{ session: Session; isFriend: boolean }> {
-  /** The last flip of each switch that the server hasn't answered yet. */
-  readonly #flips = new Map<SwitchName, { isOn: boolean }>()
-
   get session(): Session {
     return this.args.session
   }
@@ -53,6 +38,7 @@ export class ChatSettingPageState extends PageState<{ session: Session; isFriend
   override initState() {
     const { session } = this
     followChatGroup(this, session)
+    for (const each of Object.values(chatSwitches)) this.endWith(each.watch(() => this.redraw()))
     this.listen(UpdateUserInfoEvent, ({ user }) => {
       if (session.chatUser?.id !== user.id) return
       session.chatUser = SimpleUser.fromUser(user)
@@ -64,17 +50,11 @@ export class ChatSettingPageState extends PageState<{ session: Session; isFriend
   }
 
   isOn(name: SwitchName): boolean {
-    return this.#flips.get(name)?.isOn ?? switches[name].ids().includes(this.session.sessionId)
+    return chatSwitches[name].valueFor(this.session.sessionId)
   }
 
-  /** The switch moves at once, and ends on what the server has confirmed. */
-  async flip(name: SwitchName, isOn: boolean) {
-    const flip = { isOn }
-    this.#flips.set(name, flip)
-    this.redraw()
-    await switches[name].set(this.session.sessionId, isOn)
-    if (this.#flips.get(name) === flip) this.#flips.delete(name)
-    this.redraw()
+  flip(name: SwitchName, isOn: boolean): Promise<void> {
+    return chatSwitches[name].change(isOn, this.session.sessionId)
   }
 
   /** On this phone only. */

@@ -2,7 +2,11 @@ import { lookUp, lookUpsAnswered } from '../../../answers/look_up'
 import { replyOrPush } from '../../../answers/reply_or_push'
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
 import { changeGroup, groupEdits, lookUpGroup } from '../../../cache/chat_group_check'
-import { ChatGroupUpdateEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
+import {
+  ChatGroupUpdateEvent,
+  ChatSettingSynchronizedEvent,
+  UpdateUserInfoEvent,
+} from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import { ChatGroup } from '../../../model/chat_group'
 import { SimpleUser } from '../../../model/user'
@@ -138,6 +142,7 @@ export function followChatGroup(
   screen.listen(ChatGroupUpdateEvent, ({ chatGroupId }) => {
     if (chatGroupId === holder.chatGroup?.id) void load()
   })
+  screen.listen(ChatSettingSynchronizedEvent, () => void load())
   screen.listen(UpdateUserInfoEvent, ({ user }) => {
     holder.chatGroup?.updateUser(SimpleUser.fromUser(user))
     screen.redraw()

@@ -101,6 +101,29 @@ test('a switch that is flipped twice ends on the second value, however long the 
   expect([settings.isOn('top'), asked.at(-1)!.body.top]).toEqual([false, 0])
 })
 
+test('a switch outlasts its page, and shows what holds once a lost reply has been looked up', async () => {
+  let loseReply = () => {}
+  const change = new Promise(reply => (loseReply = () => reply(HttpErrorResponse.unexpected)))
+  const answers: Record<string, unknown> = { '/chat_setting/set_top': () => change }
+  answerRequests(answers)
+  const first = openSettings(groupOf())
+  const flipping = first.flip('top', true)
+  first.end()
+  const settings = openSettings(groupOf())
+  let drawn = settings.isOn('top')
+  settings.drawWith(() => (drawn = settings.isOn('top')))
+  expect(drawn).toBe(true)
+
+  const lists = ['hide_nickname', 'do_not_disturb', 'top'].map(list => `/chat_setting/get_${list}`)
+  for (const list of lists) answers[list] = HttpErrorResponse.unexpected
+  loseReply()
+  await flipping
+  expect([drawn, said.length]).toEqual([false, 1])
+  for (const list of lists) answers[list] = { sessionIds: ['g'] }
+  eventBus.fire(new PushConnectedEvent())
+  await expect.poll(() => drawn).toBe(true)
+})
+
 test.each<[new () => GroupFieldState, string, string[]]>([
   [SetChatGroupNamePageState, '', ['请填写群聊名称']],
   [SetChatGroupNamePageState, '我 家', ['群聊名称不可以有空格']],

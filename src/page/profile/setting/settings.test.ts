@@ -12,6 +12,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
+import { play, useOwnClock } from '../../../testing/clock'
 import { hearMessages } from '../../../testing/messages'
 import { eventsDelivered } from '../../../testing/waiting'
 import { PreferenceData } from '../../../utils/preferences'
@@ -51,14 +52,14 @@ function limitSetting() {
   const replies = new Map([2, 3].map(value => [value, lateReply<BaseResponse>()]))
   PreferenceData.maxMediaLike.setVal(1)
   const send = vi.fn<(value: number) => Promise<BaseResponse>>(value => replies.get(value)!.reply)
-  const syncAnew = vi.fn<() => Promise<void>>(async () => {})
-  const setting = new ServerSetting(PreferenceData.maxMediaLike, send, { syncAnew })
+  const runAnew = vi.fn<() => Promise<void>>(async () => {})
+  const setting = new ServerSetting(PreferenceData.maxMediaLike, send, { runAnew })
   const changes = new Map([2, 3].map(value => [value, setting.change(value)]))
   const answer = (value: number, reply: BaseResponse) => {
     replies.get(value)!.give(reply)
     return changes.get(value)
   }
-  return { setting, send, syncAnew, answer }
+  return { setting, send, runAnew, answer }
 }
 
 test.each([
@@ -77,10 +78,10 @@ test.each([
 })
 
 test('when the reply to a change is lost, the server is asked what holds', async () => {
-  const { setting, syncAnew, answer } = limitSetting()
+  const { setting, runAnew, answer } = limitSetting()
   await answer(2, refusal)
-  expect(syncAnew).not.toHaveBeenCalled()
-  syncAnew.mockImplementation(async () => PreferenceData.maxMediaLike.setVal(3))
+  expect(runAnew).not.toHaveBeenCalled()
+  runAnew.mockImplementation(async () => PreferenceData.maxMediaLike.setVal(3))
   await answer(3, HttpErrorResponse.unexpected)
   expect(setting.value).toBe(3)
 })
@@ -105,6 +106,38 @@ test('a late first reading doesn’t turn the switch back', async () => {
   reading.give({ needVerify: false })
   await expect.poll(() => redraw).toHaveBeenCalled()
   expect(security.needVerify.value).toBe(true)
+})
+
+test('who may befriend the user is shown as he has chosen though the screen is opened again before the reply', async () => {
+  const [reading, change] = [lateReply(), lateReply()]
+  answerRequests({
+    '/friend/get_add_friend_need_verify': () => reading.reply,
+    '/friend/set_add_friend_need_verify': () => change.reply,
+  })
+  const first = new AccountSecurityPageState().start()
+  const changing = first.needVerify.change(true)
+  first.end()
+  const { needVerify } = new AccountSecurityPageState().start()
+  expect(needVerify.value).toBe(true)
+  change.give({})
+  await changing
+  reading.give({ needVerify: false })
+  await eventsDelivered()
+  expect(needVerify.value).toBe(true)
+})
+
+test('nobody waits for a look-up that hangs to read that a switch couldn’t be moved', async () => {
+  answerRequests({
+    '/friend/get_add_friend_need_verify': () => new Promise(() => {}),
+    '/friend/set_add_friend_need_verify': lost,
+  })
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  const { needVerify } = new AccountSecurityPageState().start()
+  const start = Date.now()
+  await play(needVerify.change(true))
+  expect([needVerify.value, said]).toEqual([false, [lost.msg]])
+  expect(Date.now() - start).toBeLessThan(10_000)
 })
 
 test('who may befriend the user, and what he signs in with, are shown as they are once the connection returns', async () => {

@@ -4,21 +4,33 @@ import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import type { BaseResponse } from '../../../../net/response/base_response'
 import { showErrorSnackBar } from '../../../../utils/message'
+import { waitBriefly } from '../../../../utils/pause'
+
+/** As the server has told it last: nothing of it is stored on the phone. */
+let told = { needVerify: false }
+
+async function askNeedVerify() {
+  // Whoever asks or is told later replaces it, and this reply counts no more.
+  const asked = (told = { ...told })
+  const reply = await HttpApi.getAddFriendNeedVerify()
+  if (reply.code === 0) asked.needVerify = reply.needVerify
+  return reply
+}
+
+const needVerify = new ServerSetting<boolean>(
+  { getValue: () => told.needVerify, setVal: isNeeded => (told = { needVerify: isNeeded }) },
+  isNeeded => HttpApi.setAddFriendNeedVerify({ needVerify: isNeeded }),
+  { runAnew: () => waitBriefly(askNeedVerify()) },
+)
 
 export class AccountSecurityPageState extends PageState {
   /** The bound phone number and e-mail address. */
   @state accessor bindings = ''
-  /** As the server has told it last; nothing of it is stored on the phone. */
-  #isVerified = false
-  /** How many changes of that the server has taken. */
-  #changes = 0
-  readonly needVerify = new ServerSetting<boolean>(
-    { getValue: () => this.#isVerified, setVal: value => (this.#isVerified = value) },
-    needVerify => HttpApi.setAddFriendNeedVerify({ needVerify }),
-    { noteChange: () => this.#changes++, syncAnew: () => this.#loadNeedVerify() },
-  )
+  readonly needVerify = needVerify
 
   override initState() {
+    // What it holds may be another user's.
+    told = { needVerify: false }
     this.endWith(this.needVerify.watch(() => this.redraw()))
     // A change may have been taken whose reply was lost, also one that was made on a screen above.
     this.endWith(hearReturn(() => void this.#load()))
@@ -37,10 +49,7 @@ export class AccountSecurityPageState extends PageState {
   }
 
   async #loadNeedVerify() {
-    const changes = this.#changes
-    const reply = await HttpApi.getAddFriendNeedVerify()
-    // A change that was taken meanwhile is newer.
-    if (reply.code === 0 && changes === this.#changes) this.#isVerified = reply.needVerify
+    const reply = await askNeedVerify()
     this.redraw()
     return reply
   }
