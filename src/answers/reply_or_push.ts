@@ -2,7 +2,6 @@ import { eventBus } from '../eventbus/event_bus'
 import { ChatGroupUpdateEvent } from '../eventbus/events'
 import { isUnsure } from '../net/response/failure_code'
 import { latestOnly } from '../utils/latest_only'
-import { pause } from '../utils/pause'
 import { after } from './after'
 import { longestLag } from './result_wait'
 
@@ -49,9 +48,7 @@ const catchingUp = 6000
 export async function soonPushed<Found extends object>(
   find: () => Promise<Found | undefined>,
 ): Promise<Found | undefined> {
-  const found = await replyOrPush(
-    pause(catchingUp).then(() => ({ code: 0 })),
-    find,
-  )
+  const wait = new Promise<{ code: number }>(resolve => after(catchingUp, () => resolve({ code: 0 })))
+  const found = await replyOrPush(wait, find)
   return 'code' in found ? undefined : found
 }

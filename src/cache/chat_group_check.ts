@@ -232,15 +232,18 @@ export async function noteChange(groupId: string, versions: Versions): Promise<v
 
 const unknown = '?'
 
+const anyVersions = { membersVersion: unknown, managersVersion: unknown, nicknamesVersion: unknown }
+
+/** A change of a group is about to be sent: if its reply never comes, the group is asked for at the next start. */
+export async function expectChange(groupId: string): Promise<void> {
+  const database = await missedChanges.open()
+  await database.batch([keepChange(groupId, anyVersions)])
+}
+
 /** The reply to a change of a group was lost: its lists are asked for as soon as that is possible. */
 export async function lookUpGroup(groupId: string): Promise<void> {
   const isCurrent = account.watch()
-  if ((await ChatGroupCache.queryById(groupId)) && isCurrent())
-    await noteChange(groupId, {
-      membersVersion: unknown,
-      managersVersion: unknown,
-      nicknamesVersion: unknown,
-    })
+  if ((await ChatGroupCache.queryById(groupId)) && isCurrent()) await noteChange(groupId, anyVersions)
 }
 
 /**

@@ -54,17 +54,17 @@ export async function sendChange<View>(
 export const storeFields = (chatGroup: ChatGroup, fields: Partial<ChatGroup>) =>
   changeGroup(chatGroup, { apply: group => Object.assign(group, fields) })
 
-/** The reply to a change was lost. Tells whether the group has it, once that is stored. */
+/** The reply to a change was lost. Tells whether the group has it, once `keep` has stored that. */
 const lookUpFields = (
   { id: chatGroupId }: ChatGroup,
   isDone: (group: ChatGroup) => boolean,
-  fields: Partial<ChatGroup>,
+  keep: () => Promise<unknown>,
 ) =>
   lookUp(
     () => HttpApi.getChatGroupDetail({ chatGroupId }),
     async reply => {
       const isThere = reply.code === 0 && isDone(reply.chatGroup)
-      if (isThere) await storeFields(reply.chatGroup, fields)
+      if (isThere) await keep()
       return isThere
     },
   )
@@ -86,17 +86,17 @@ export const saveFields = <View>(
     await lookUpsAnswered()
     const before = (await ChatGroupCache.queryById(chatGroup.id)) ?? chatGroup
     const isSent = !isDone(chatGroup) && isDone(before)
+    // The push of what somebody else has written since may have overtaken the reply.
+    const isLatest = (group: ChatGroup) => keys.every(key => group[key] === before[key])
+    const keep = () =>
+      changeGroup(chatGroup, { apply: group => isLatest(group) && Object.assign(group, fields) })
     const reply = isSent ? before : await replyOrPush(request(), groupOnce(chatGroup, isDone))
     const isThere =
-      reply instanceof ChatGroup || (isUnsure(reply) && (await lookUpFields(chatGroup, isDone, fields)))
+      reply instanceof ChatGroup || (isUnsure(reply) && (await lookUpFields(chatGroup, isDone, keep)))
     if (isThere) return new BaseResponse(0, '') as Reply<View>
     if (reply.code !== 0) return reply
     if (confirmed) await storeFields(chatGroup, confirmed(reply as View))
-    else {
-      // The push of what somebody else has written since may have overtaken the reply.
-      const isLatest = (group: ChatGroup) => keys.every(key => group[key] === before[key])
-      await changeGroup(chatGroup, { apply: group => isLatest(group) && Object.assign(group, fields) })
-    }
+    else await keep()
     return reply
   })
 

@@ -113,8 +113,11 @@ export class LogoutConfirmPageState extends IdentityCheckState {
     }
     const isClosed =
       (email && (await deletes(HttpApi.logoutUserEmailAccount))) ||
-      // The code may be the one that went to the phone. After a success there is nobody left to delete.
-      (phoneNumber && isSameAccount() && (await deletes(HttpApi.logoutUserAccount)))
+      // The code may be the one that went to the phone. Nobody is left to delete after a success, nor if the sign-in has ended.
+      (phoneNumber &&
+        isSameAccount() &&
+        !replies.some(isTokenInvalid) &&
+        (await deletes(HttpApi.logoutUserAccount)))
     if (isClosed) await leaveAccount({ isClosed })
     else if (isSameAccount() && isPerhapsClosed.getValue()) await leaveIfClosed()
     if (isSameAccount()) showErrorSnackBar(replies[0]!.msg)
