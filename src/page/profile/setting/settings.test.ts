@@ -13,8 +13,11 @@ import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { play, useOwnClock } from '../../../testing/clock'
+import { FakeServer } from '../../../testing/fake_server'
 import { hearMessages } from '../../../testing/messages'
-import { eventsDelivered } from '../../../testing/waiting'
+import { startScreen } from '../../../testing/screens'
+import { eventsDelivered, until } from '../../../testing/waiting'
+import { pause } from '../../../utils/pause'
 import { PreferenceData } from '../../../utils/preferences'
 import { SendCodeState } from '../../../widget/send_code_state'
 import { AccountSecurityPageState } from './account/account_security_state'
@@ -216,16 +219,17 @@ test.each([
 })
 
 test.each([
-  ['closed', true],
-  ['still there, and taken over by another phone since', false],
-])('an account that was to close as the connection was lost, and is %s', async (_, isClosed) => {
+  ['closed', true, lost],
+  ['still there, and taken over by another phone since', false, lost],
+  ['still there, as a server in trouble told only later', false, new BaseResponse(5000, '服务器开小差了')],
+])('an account that was to close as the connection was lost, and is %s', async (_, isClosed, told) => {
   const answers: Record<string, unknown> = { ...both }
   answerRequests(answers)
   onTestFinished(superviseSession(() => {}))
   const deletion = vi.spyOn(DatabaseManager, 'delete').mockResolvedValue()
   const form = new LogoutConfirmPageState().start()
   await vi.waitUntil(() => form.loginInfo)
-  answers['/user/get_user_login_info'] = lost
+  answers['/user/get_user_login_info'] = told
   form.code = '123456'
   void form.submit()
   await confirmQuestion()
@@ -238,6 +242,24 @@ test.each([
   eventBus.fire(new TokenInvalidEvent())
   await vi.waitUntil(() => !account.loginUser)
   expect(deletion).toHaveBeenCalledTimes(Number(isClosed))
+})
+
+test('an account that another phone takes over while it is to be closed here keeps its messages', async () => {
+  const server = new FakeServer()
+  server.answers['/user/get_user_login_info'] = () => both['/user/get_user_login_info']
+  const form = startScreen(new LogoutConfirmPageState(), undefined)
+  await until(() => form.loginInfo)
+  for (const path of ['/user/logout_email_user_account', '/user/logout_user_account'])
+    server.answers[path] = () => pause(20).then(() => ended)
+  vi.spyOn(appNavigator, 'pushAlone').mockResolvedValue(undefined)
+  const deletion = vi.spyOn(DatabaseManager, 'delete').mockResolvedValue()
+  onTestFinished(superviseSession(() => {}))
+  form.code = '123456'
+  void form.submit()
+  await confirmQuestion()
+  await until(() => !account.loginUser)
+  await pause(100)
+  expect(deletion).not.toHaveBeenCalled()
 })
 
 test.each([

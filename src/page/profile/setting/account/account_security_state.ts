@@ -2,7 +2,6 @@ import { hearReturn } from '../../../../answers/when_online'
 import { ServerSetting } from '../../../../manager/settings/server_setting'
 import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
-import type { GetUserLoginInfoResponse } from '../../../../net/response/account_responses'
 import type { BaseResponse } from '../../../../net/response/base_response'
 import { showErrorSnackBar } from '../../../../utils/message'
 import { waitBriefly } from '../../../../utils/pause'
@@ -34,16 +33,24 @@ export class AccountSecurityPageState extends PageState {
     told = { needVerify: false }
     this.endWith(this.needVerify.watch(() => this.redraw()))
     // A change may have been taken whose reply was lost, also one that was made on a screen above.
-    this.endWith(hearReturn(() => void askNeedVerify().then(() => this.redraw())))
-    const tell = ({ msg }: BaseResponse) => showErrorSnackBar(msg)
-    const take = ({ phoneNumber, email }: GetUserLoginInfoResponse) => (this.bindings = phoneNumber + email)
-    void this.learn(HttpApi.getUserLoginInfo, {}, take, tell)
-    void this.#loadNeedVerify(tell)
+    this.endWith(hearReturn(() => void this.#load()))
+    void this.#load(({ msg }) => showErrorSnackBar(msg))
   }
 
-  async #loadNeedVerify(tell: (failure: BaseResponse) => void) {
+  async #load(tell = (_failure: BaseResponse) => {}) {
+    const replies = await Promise.all([this.#loadBindings(), this.#loadNeedVerify()])
+    if (this.mounted) for (const reply of replies) if (reply.code !== 0) tell(reply)
+  }
+
+  async #loadBindings() {
+    const reply = await HttpApi.getUserLoginInfo()
+    if (reply.code === 0) this.bindings = reply.phoneNumber + reply.email
+    return reply
+  }
+
+  async #loadNeedVerify() {
     const reply = await askNeedVerify()
-    if (reply.code !== 0 && this.mounted) tell(reply)
     this.redraw()
+    return reply
   }
 }
