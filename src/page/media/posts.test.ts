@@ -355,6 +355,22 @@ test('whoever has renamed himself is known by his newest post; a feed that tells
   expect([told, (await UserCache.queryUser('ben'))?.name]).toEqual([['小本'], '小本'])
 })
 
+test('nor does an older page of the feed bring a former name back', async () => {
+  const pages: Record<string, object> = {
+    '': {
+      medias: [postBy('ben', 'new', { user: SimpleUser.of({ id: 'ben', name: '小本' }) })],
+      lastScore: '1',
+    },
+    1: { medias: [postBy('ben', 'old')], lastScore: '2', noMoreData: true },
+  }
+  answerRequests({ '/media/get_friend_medias': ({ lastScore }: JsonMap) => json(pages[String(lastScore)]!) })
+  const feed = startScreen(new MediaListPageState(), undefined)
+  await feed.onRefresh()
+  await feed.onLoading()
+  await eventsDelivered()
+  expect([idsOf(feed), (await UserCache.queryUser('ben'))?.name]).toEqual([['new', 'old'], '小本'])
+})
+
 test.each([
   ['a friend who leaves', 0],
   ['nobody, since they are deleted', 1],
