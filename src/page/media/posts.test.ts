@@ -105,6 +105,18 @@ test('a further page of comments leaves unsent ones as they are, and lists none 
   expect(post.media.chats.map(({ id }) => id)).toEqual(['c3', 'c1', 'c2'])
 })
 
+test('a comment that failed and is sent once more stands there once, beside a failed answer of the same voice', async () => {
+  const post = new PostState(postBy('anna', 'p', { chats: [comment('c1')], totalChatCount: 1 }))
+  const answers: Record<string, unknown> = { '/chat/add_media_ai_audio_chat': refusal }
+  answerRequests(answers)
+  await post.addMediaAIAudioChat(voice('phrase'), post.chats[0]!.chat)
+  await post.addMediaAIAudioChat(voice('phrase'))
+  expect(rowsOf(post)).toEqual(['phrase Failed', 'phrase Failed', 'c1 Sent'])
+  answers['/chat/add_media_ai_audio_chat'] = json({ chat: comment('c2', 'me') })
+  await post.addMediaAIAudioChat(voice('phrase'))
+  expect(rowsOf(post)).toEqual(['c2 TempSent', 'phrase Failed', 'c1 Sent'])
+})
+
 test('a comment that a refresh brings before its own reply is listed once, and mentions only who is named', async () => {
   const post = new PostState(postBy('anna', 'p'))
   const sending = later()
