@@ -16,7 +16,7 @@ import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Reply } from '../../../net/http_api/endpoint'
-import { LastSections } from '../../../utils/last_sections'
+import { LastSections } from '../../../manager/account/last_sections'
 import { latestOnly } from '../../../utils/latest_only'
 import { drawingTime, pause, roomKnown } from '../../../utils/pause'
 
