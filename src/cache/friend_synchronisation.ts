@@ -10,21 +10,24 @@ import { fireException } from '../utils/exceptions'
 import { PreferenceData } from '../utils/preferences'
 import { type Step, whileSignedIn } from '../utils/while_signed_in'
 import { MediaCache } from './media_cache'
-import { people, putSimpleUser, putUser } from './people'
+import { people, peopleTold, putUser, seenNow } from './people'
 import { oneOf } from './record_table'
-import { storeReply } from './store_reply'
 
 export const friendSync = new Synchronisation({
   flag: PreferenceData.isFriendsSync,
-  fetch: storeReply(
-    () => HttpApi.getFriends(),
-    ({ friends }) => [
-      people.create,
+  fetch: async isCurrent => {
+    const database = await people.open()
+    const reply = await HttpApi.getFriends()
+    if (reply.code !== 0 || !isCurrent()) return false
+    const told = peopleTold(seenNow(reply.friends), RelationType.Friend)
+    const [, known] = await database.run([
       { sql: `UPDATE user SET relation_type = ${RelationType.Stranger}` },
-      ...friends.map(friend => putSimpleUser(friend, RelationType.Friend)),
+      ...told.statements,
       ...putUser(account.loginUser!, RelationType.LoginUser),
-    ],
-  ),
+    ])
+    told.tellOfChanges(known!)
+    return true
+  },
   event: FriendSynchronizedEvent,
   failedEvent: FriendSyncFailedEvent,
   afterRepeat: followFriends,
@@ -114,12 +117,14 @@ async function mergeChanges(step: Step): Promise<boolean> {
   const { friendsVersion, addFriends, removeFriendIds } = reply
   await step(() => MediaCache.deleteMediaInMediaUserIds(removeFriendIds))
   const { where, args } = oneOf('user_id', removeFriendIds)
-  await step(() =>
-    database.batch([
+  const told = peopleTold(seenNow(addFriends), RelationType.Friend)
+  const [, known] = await step(() =>
+    database.run([
       { sql: `UPDATE user SET relation_type = ${RelationType.Stranger} WHERE ${where}`, args },
-      ...addFriends.map(friend => putSimpleUser(friend, RelationType.Friend)),
+      ...told.statements,
     ]),
   )
+  told.tellOfChanges(known!)
   for (const id of removeFriendIds) relationChanges.note(id, { relation: RelationType.Stranger })
   for (const { id } of addFriends) relationChanges.note(id, { relation: RelationType.Friend })
   PreferenceData.friendsVersion.setVal(friendsVersion)

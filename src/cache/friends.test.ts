@@ -1,10 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { eventBus } from '../eventbus/event_bus'
 import {
   FriendModifyEvent,
   FriendRemarkSynchronizedEvent,
   FriendSynchronizedEvent,
   PushConnectedEvent,
+  UpdateUserInfoEvent,
 } from '../eventbus/events'
 import type { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
@@ -12,6 +13,7 @@ import { ChatGroup } from '../model/chat_group'
 import { RelationType } from '../model/enum/enums'
 import type { JsonMap } from '../model/json'
 import { Media } from '../model/chat'
+import { nowInSeconds } from '../model/time'
 import { SimpleUser, User } from '../model/user'
 import { PreferenceData } from '../utils/preferences'
 import { ChatGroupCache, ChatGroupState } from './chat_group_cache'
@@ -19,7 +21,9 @@ import { ChatGroupRemarkCache } from './chat_group_remark_cache'
 import { MediaCache } from './media_cache'
 import { compareFriends } from './friend_synchronisation'
 import { getDb } from './open_database'
+import { SessionCache } from './session_cache'
 import { answerRequests, newPhone, signIn } from '../testing/account'
+import { fromLi } from '../testing/conversation'
 import { soon } from '../testing/waiting'
 import { UserCache } from './user_cache'
 import { UserRemarkCache } from './user_remark_cache'
@@ -117,6 +121,36 @@ test('the full synchronisation makes friends of whom the server names, and stran
   expect(await relations()).toEqual({ me: LoginUser, former: Stranger, li: Friend })
   await UserCache.syncFriends()
   expect(asked).toHaveLength(1)
+})
+
+test.each<[string, (friend: SimpleUser) => Promise<unknown>]>([
+  [
+    'the list of friends',
+    friend => {
+      answerRequests({ '/friend/get_friends': { users: [friend] } })
+      return UserCache.syncFriends()
+    },
+  ],
+  ['a profile', friend => UserCache.insertOrUpdateUser(User.fromSimpleUser(friend), Friend)],
+])('a new name from %s outlasts what was written under the old one', async (_, tell) => {
+  await UserCache.insertOrUpdateSimpleUser(person('li', '李四'))
+  await tell(person('li', '李新'))
+  const write = (name: string, createdAt: number) =>
+    SessionCache.inertPushChat(fromLi(name, { sender: { id: 'li', name }, createdAt }))
+  // The phone was away when it was sent.
+  await write('李四', nowInSeconds() - 60)
+  expect(await UserCache.queryUser('li')).toMatchObject({ name: '李新' })
+  await write('李更新', nowInSeconds() + 1)
+  expect(await UserCache.queryUser('li')).toMatchObject({ name: '李更新' })
+})
+
+test('a new name that comes with the list of friends is told to whoever shows it', async () => {
+  await UserCache.insertOrUpdateSimpleUsers([person('li', '李四'), person('wang')])
+  const told: string[] = []
+  onTestFinished(eventBus.on(UpdateUserInfoEvent, ({ user }) => void told.push(user.name)))
+  answerRequests({ '/friend/get_friends': { users: [person('li', '李新'), person('wang')] } })
+  await UserCache.syncFriends()
+  await soon(() => expect(told).toEqual(['李新']))
 })
 
 test('a broken friend list changes nothing, and is asked for again', async () => {

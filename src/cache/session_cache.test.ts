@@ -486,6 +486,26 @@ test('a message that was on its way while the user left a group tells of no retu
   expect((await ChatGroupCache.queryById('g'))?.state).toBe(ChatGroupState.Normal)
 })
 
+test('a message that comes late, or again, brings back no old name, and no removal that was undone', async () => {
+  await storeGroup()
+  const removal = () => inGroup('removal', { createdAt: 200, chatType: ChatType.RemoveChatGroupMember })
+  const welcome = { membersVersion: 'm2' }
+  answerMembers(['li', 'me'], 'm2')
+  await SessionCache.inertPushChat(inGroup('old', { createdAt: 100 }, { name: '旧家' }))
+  await SessionCache.inertPushChat(removal())
+  const renamed = { createdAt: 300, sender: { ...li, name: '李新' } }
+  await SessionCache.inertPushChat(inGroup('new', renamed, { name: '新家', ...welcome }))
+  await SessionCache.groupChecked('g')
+  for (const late of [removal(), inGroup('old', { createdAt: 100 }, { name: '旧家' })]) {
+    await SessionCache.inertPushChat(late)
+    await eventsDelivered()
+    await SessionCache.groupChecked('g')
+    const group = await ChatGroupCache.queryById('g')
+    expect(group).toMatchObject({ name: '新家', state: ChatGroupState.Normal, memberIds: ['li', 'me'] })
+    expect((await UserCache.queryUser('li'))?.name).toBe('李新')
+  }
+})
+
 test('a text is found in all conversations, in the order of the list', async () => {
   await SessionCache.inertPushChats([
     message('a', { content: '你好', createdAt: 1 }),

@@ -5,7 +5,7 @@ import { SimpleUser, type User } from '../model/user'
 import { PreferenceData } from '../utils/preferences'
 import type { Row } from './database'
 import { checkModifyFriends, friendSync, syncFriends } from './friend_synchronisation'
-import { people, peopleTold, putUser, sameUser } from './people'
+import { people, peopleTold, putUser, sameUser, seenNow } from './people'
 import { contains, oneOf } from './record_table'
 import { UserRemarkCache } from './user_remark_cache'
 
@@ -60,7 +60,7 @@ export const UserCache = {
     users: SimpleUser[],
     { relationship }: { relationship?: RelationType } = {},
   ): Promise<void> {
-    const { statements, tellOfChanges } = peopleTold(users, relationship)
+    const { statements, tellOfChanges } = peopleTold(seenNow(users), relationship)
     const database = await people.open()
     if (!users.length) return
     const [known] = await database.run(statements)

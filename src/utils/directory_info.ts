@@ -193,10 +193,9 @@ export const DirectoryInfo = {
 
   /** The cached files of some posts. Whose they were isn't known any more: they lie in `d/author/kind/post`. */
   async deleteMediaObjects(...mediaIds: string[]) {
-    const directory = `${this.mCachePath}/d`
     const doomed = new Set(mediaIds.filter(isFolderName))
-    const folderOf = (path: string) => path.slice(directory.length).split('/')[3] ?? ''
-    if (doomed.size) await deleteFiles(directory, path => doomed.has(folderOf(path)) && !isThumbnail(path))
+    const isDoomed = (path: string) => doomed.has(messageOrPostOf(path)) && !isThumbnail(path)
+    if (doomed.size) await deleteFiles(`${this.mCachePath}/d`, isDoomed)
   },
 
   cleanAllExcludeThumbnail: (directory: string): Promise<void> =>
@@ -231,6 +230,10 @@ export const DirectoryInfo = {
     await deleteIfPossible(paths.filter(path => !spared.has(path)))
   },
 }
+
+/** The id of that to which a cached file belongs. */
+export const messageOrPostOf = (path: string): string =>
+  path.slice(DirectoryInfo.mCachePath.length).split('/')[4] ?? ''
 
 /** The media of a message that take room in the cache; thumbnails are not among them. */
 export function cachedMedia(message: MessageWithMedia): string[] {

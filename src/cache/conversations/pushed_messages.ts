@@ -4,13 +4,22 @@ import { ChatGroupUpdateEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
 import type { Chat } from '../../model/chat'
 import type { ChatGroup } from '../../model/chat_group'
+import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { SessionType } from '../../model/enum/enums'
 import { ChatGroupCache, ChatGroupState } from '../chat_group_cache'
 import { pushStatements } from './chat_store'
 import { openConversations, tableOf } from '../conversation_tables'
 import { toRows } from '../database'
-import { checkGroup, hasVersions, keepChange, lastTold, leaveGroup, missedChanges } from '../chat_group_check'
+import {
+  checkGroup,
+  hasVersions,
+  keepChange,
+  lastTold,
+  leaveGroup,
+  lookUpGroup,
+  missedChanges,
+} from '../chat_group_check'
 import { peopleTold } from '../people'
 import { putSession } from './session_table'
 
@@ -20,10 +29,16 @@ const groupColumns =
 const toldByMessages = ['name', 'leaderId', 'announcement', 'needConfirmInvitation', 'state'] as const
 
 const isRemoval = ({ chatType }: Chat) => chatType === ChatType.RemoveChatGroupMember
+/** Nothing that happened in a group comes after that. */
+const isEnd = ({ chatType }: Chat) => chatType === ChatType.DissolutionChatGroup
 
-/** Whom the messages name. */
+/** Whom the messages name, as they were called when those were written. */
 const peopleIn = (chats: Chat[]) =>
-  peopleTold(chats.flatMap(({ sender, chatUser }) => [sender, chatUser]).filter(user => user !== undefined))
+  peopleTold(
+    chats.flatMap(({ sender, chatUser, createdAt: time }) =>
+      [sender, chatUser].flatMap(user => (user ? [{ user, time }] : [])),
+    ),
+  )
 
 function byConversation(chats: Chat[]): Map<string, Chat[]> {
   const conversations = new Map<string, Chat[]>()
@@ -44,6 +59,10 @@ const selectKnown = (table: string, chats: Chat[]): Statement => ({
     WHERE message_id IN (SELECT value FROM json_each(?1))`,
   args: [idsIn(chats)],
 })
+
+/** When the newest message was written that had come or been sent before these. */
+const newestOf = (table: string) =>
+  `(SELECT created_at FROM ${table} WHERE send_state = ${ChatDataState.Sent} ORDER BY created_at DESC LIMIT 1)`
 
 /**
  * Whether any of them is new here. One that comes again brings no conversation back that the user has taken off the list
@@ -82,7 +101,10 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
   for (const [sessionId, itsChats] of conversations) noteWhatIsTold(sessionId, itsChats)
   const questions = [...conversations].flatMap(([sessionId, itsChats]): Statement[] => [
     selectKnown(tableOf(sessionId), itsChats),
-    { sql: `SELECT ${groupColumns} FROM chat_group WHERE chat_group_id = ?`, args: [sessionId] },
+    {
+      sql: `SELECT ${groupColumns}, ${newestOf(tableOf(sessionId))} AS newest FROM chat_group WHERE chat_group_id = ?`,
+      args: [sessionId],
+    },
   ])
   // Written before anything is waited for: whose message it is depends on who is signed in.
   const named = peopleIn(stored)
@@ -99,7 +121,8 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
     for (const [id, type] of answers[2 * index]!.rows) earlier.set(String(id), type as ChatType)
     if (itsChats[0]!.sessionType !== Number(SessionType.Group) || !isCurrent()) continue
     const [row] = toRows(answers[2 * index + 1]!)
-    following.push(followGroup(sessionId, row && ChatGroupCache.toObject(row), itsChats))
+    const isLatest = itsChats.some(chat => chat.createdAt >= Number(row?.newest ?? 0) || isEnd(chat))
+    following.push(followGroup(sessionId, row && ChatGroupCache.toObject(row), itsChats, isLatest))
   }
   await Promise.all(following)
   return earlier
@@ -120,16 +143,19 @@ function noteWhatIsTold(groupId: string, chats: Chat[]) {
   lastTold.set(groupId, chatGroup)
 }
 
-/** Brings the group to where its messages say it is. What the server has to tell of it, nobody waits for. */
-async function followGroup(groupId: string, stored: ChatGroup | undefined, chats: Chat[]) {
+/**
+ * Brings the group to where its messages say it is. What the server has to tell of it, nobody waits for. Messages that
+ * come late, or again, know less of it than the one that is the latest.
+ */
+async function followGroup(groupId: string, stored: ChatGroup | undefined, chats: Chat[], isLatest: boolean) {
   const isCurrent = account.watch()
   const latest = lastTold.get(groupId)
-  if (stored && latest && toldByMessages.some(key => stored[key] !== latest[key]))
+  if (stored && latest && isLatest && toldByMessages.some(key => stored[key] !== latest[key]))
     await ChatGroupCache.updateBasicInfo(latest)
   if (!isCurrent()) return
   const versions = versionsIn(chats)
   if (versions && !(stored && hasVersions(stored, versions))) void checkGroup(groupId, versions)
   const { chatGroup: removedFrom } = chats.findLast(isRemoval) ?? {}
-  if (removedFrom) void leaveGroup(removedFrom)
+  if (removedFrom) void (isLatest ? leaveGroup(removedFrom) : lookUpGroup(groupId))
   if (stored) eventBus.fire(new ChatGroupUpdateEvent(groupId))
 }

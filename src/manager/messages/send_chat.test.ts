@@ -206,6 +206,8 @@ test('the server’s news of a photo is about that photo, not about another of t
     [1000, ChatDataState.Sent],
     [2000, ChatDataState.Failed],
   ])
+  const failed = chats[1]!.chat.image!.thumbnailPath
+  expect(await cachedFiles()).toEqual([DirectoryInfo.objectCacheFilePath(failed)])
 })
 
 /** Until then the phone takes the app's database away, and each answer is lost. */

@@ -14,7 +14,7 @@ import { DirectoryInfo } from '../../utils/directory_info'
 import { showErrorSnackBar, showSnackBar } from '../../utils/message'
 import { deleteIfExists, exists } from '../../utils/utils'
 import { pictureDelivery, textDelivery, videoDelivery, voiceDelivery } from './deliveries'
-import { type Delivery, newMessage, sendMessage } from './sending'
+import { type Delivery, dropSmallPicture, newMessage, sendMessage } from './sending'
 
 type OnStored = (row: ChatRow) => void
 
@@ -56,7 +56,7 @@ export async function addImageChat(session: Session, path: string, onStored: OnS
   if (!info) return showErrorSnackBar('发送图片失败')
   row.chat.image = Image.of({ id, createdAt, ...info, largePath: path, mediumPath: path, thumbnailPath })
   if (isCurrent()) await send(row, pictureDelivery(path, info), onStored)
-  await dropThumbnail(row, thumbnailPath)
+  await dropIfSent(row)
 }
 
 export function addVideoChat(session: Session, videoPath: string, onStored: OnStored) {
@@ -76,7 +76,7 @@ export function addVideoChat(session: Session, videoPath: string, onStored: OnSt
       const covers = { coverLargePath: coverPath, coverMediumPath: coverPath, coverThumbnailPath }
       row.chat.video = Video.of({ id, createdAt, videoPath, ...info, ...covers })
       if (isCurrent()) await send(row, videoDelivery({ videoPath, coverPath }), onStored)
-      await dropThumbnail(row, coverThumbnailPath)
+      await dropIfSent(row)
     } finally {
       await deleteIfExists(coverPath)
     }
@@ -94,7 +94,7 @@ async function makeThumbnail(picturePath: string, key: string): Promise<boolean>
   return (await OSSPlugin.getResizedImage(picturePath, path)) && exists(path)
 }
 
-/** The server's copy has a thumbnail of its own; a failed message goes on showing this one. */
-async function dropThumbnail({ state }: ChatRow, key: string) {
-  if (state !== ChatDataState.Failed) await deleteIfExists(DirectoryInfo.objectCacheFilePath(key))
+/** A failed message goes on showing its small picture. */
+async function dropIfSent({ state, chat }: ChatRow) {
+  if (state !== ChatDataState.Failed) await dropSmallPicture(chat)
 }

@@ -14,10 +14,12 @@ import { SimpleUser } from '../../model/user'
 import type { Reply } from '../../net/http_api/endpoint'
 import { Network } from '../../net/network'
 import type { ChatResponse } from '../../net/response/chat_responses'
+import { DirectoryInfo } from '../../utils/directory_info'
 import { afterFreeze } from '../../utils/freeze'
 import { showErrorSnackBar } from '../../utils/message'
 import { pause } from '../../utils/pause'
 import { Turns } from '../../utils/turns'
+import { deleteIfExists } from '../../utils/utils'
 import { type Step, whileSignedIn } from '../../utils/while_signed_in'
 
 let lastId = 0
@@ -112,6 +114,12 @@ async function replaceByCopy({ id, sessionId, sessionType }: Chat, copy: Chat, s
   if (sent) eventBus.fire(new ChatEvent(id, sent))
 }
 
+/** That of a photo or a video which was written here: the server's copy has one of its own. */
+export async function dropSmallPicture({ image, video }: Chat) {
+  const key = image?.thumbnailPath ?? video?.coverThumbnailPath
+  if (key) await deleteIfExists(DirectoryInfo.objectCacheFilePath(key))
+}
+
 /** How long after its writing a message can reach the server; in seconds. It may wait while the phone sleeps. */
 const longestDelivery = 24 * 3600
 /** In seconds: a phone that was started offline doesn't know yet how wrong its clock is. */
@@ -166,7 +174,9 @@ export async function confirmMessage(copy: Chat): Promise<void> {
     // Those under way leave in the order of their writing. The newest comes first here.
     const isUnderWay = ({ id }: Chat) => candidates.some(({ chat }) => chat.id === id)
     const lost = equal.findLast(({ chat }) => isUnderWay(chat)) ?? equal[0]
-    if (lost) await replaceByCopy(lost.chat, copy, step)
+    if (!lost) return
+    await replaceByCopy(lost.chat, copy, step)
+    await dropSmallPicture(lost.chat)
   }
   await confirmations.take(() => whileSignedIn(confirm, isCurrent))
 }

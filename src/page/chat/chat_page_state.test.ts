@@ -350,6 +350,9 @@ test('a new name reaches the title: a friend’s with his message, as his older 
   eventBus.fire(new NewPushChatEvent())
   const names = () => [screen.session.chatUser, ...screen.timeline.messages.map(({ chat }) => chat.sender)]
   await expect.poll(() => names().map(user => user!.name)).toEqual(['李新', '李新', '李新'])
+  // Its row was drawn before that message came.
+  const { screen: openedByOldRow } = await open(withLi())
+  await expect.poll(() => openedByOldRow.session.chatUser!.name).toBe('李新')
 
   const group = ChatGroup.of({ id: 'g', name: '家', state: 1, memberIds: ['li', 'me'] })
   await ChatGroupCache.insertOrUpdate(group)

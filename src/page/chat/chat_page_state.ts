@@ -189,7 +189,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
     const { sessionId, chatGroup, isChatGroupAlive, isChatGroupMember } = this.session
     // Earlier versions could miss that somebody had been taken back.
     if (chatGroup && isChatGroupAlive && !isChatGroupMember) void lookUpGroup(sessionId)
-    await Promise.all([this.#updateChatGroup(), this.topicMode.check()])
+    await Promise.all([this.#updateChatUser(), this.#updateChatGroup(), this.topicMode.check()])
   }
 
   readonly #showOwn = (row: ChatRow) => {
@@ -213,6 +213,16 @@ export class ChatPageState extends PageState<{ session: Session }> {
     if (!arrivals.length) return
     if (isAtEnd && !this.tips.newChats.length) void this.list?.scrollToEnd()
     await this.#updateChatGroup()
+  }
+
+  /** Whoever opened the conversation may have read before what the friend is called now. */
+  async #updateChatUser() {
+    const { sessionId, sessionType, chatUser } = this.session
+    if (sessionType !== SessionType.User) return
+    const user = await UserCache.queryUser(sessionId)
+    if (!user || !this.mounted) return
+    if (user.name !== chatUser?.name || user.avatarThumbnail !== chatUser.avatarThumbnail)
+      this.#updateUser(user)
   }
 
   readonly #updateChatGroup = latestOnly(async () => {

@@ -9,6 +9,7 @@ import { PageType } from '../../model/enum/app_state'
 import { RelationType } from '../../model/enum/enums'
 import { Group } from '../../model/group'
 import type { JsonMap } from '../../model/json'
+import { nowInSeconds } from '../../model/time'
 import { SimpleUser, User } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
 import type { AnyPageState } from '../../navigation/page_state'
@@ -67,7 +68,11 @@ test('a new name of a friend stands in the list as soon as a message tells it, a
   const tab = open(new FriendTabState(), undefined)
   await expect.poll(() => listed(tab)).toBe('M me Z 张三')
   await SessionCache.inertPushChats([
-    fromLi('a', { sender: { id: '张三', name: '阿三' }, chatUser: person('me') }),
+    fromLi('a', {
+      sender: { id: '张三', name: '阿三' },
+      chatUser: person('me'),
+      createdAt: nowInSeconds(),
+    }),
   ])
   await expect.poll(() => listed(tab)).toBe('A 阿三 M me')
   saveLoginUser(User.of({ id: 'me', name: '新名字' }))

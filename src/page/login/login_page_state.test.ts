@@ -112,23 +112,26 @@ test('a page that is opened anew while a code is awaited still knows for whom, b
   expect(known()).toEqual(['', false])
 })
 
-test('a copied number and code sign in, whatever blanks they bring', async () => {
+test.each([
+  ['\u202d138 0013 8000\u202c', { phoneNumber: '13800138000' }],
+  ['+86 138-0013-8000', { phoneNumber: '13800138000' }],
+  ['(+86)138 0013 8000', { phoneNumber: '13800138000' }],
+  [' 1-2.3@example.com', { email: '1-2.3@example.com' }],
+])('%s signs in as what is meant by it', async (copied, meant) => {
   await newPhone()
   const asked = answerRequests({
     '/login/send_login_verify_code': {},
     '/login/login': new BaseResponse(6003, ''),
+    '/login/send_login_email': {},
+    '/login/email_login': new BaseResponse(6003, ''),
   })
   const page = Object.assign(new LoginPageState().start(), {
     hasAgreed: true,
-    account: '\u202d138 0013 8000\u202c',
+    account: copied,
     verifyCode: ' 123456',
   })
   await page.requestCode()
   await page.signInWithCode()
   page.end()
-  const phoneNumber = '13800138000'
-  expect(asked.map(({ body }) => body)).toMatchObject([
-    { phoneNumber },
-    { phoneNumber, verifyCode: '123456' },
-  ])
+  expect(asked.map(({ body }) => body)).toMatchObject([meant, { ...meant, verifyCode: '123456' }])
 })

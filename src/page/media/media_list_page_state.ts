@@ -121,9 +121,9 @@ export class MediaListPageState extends PageState implements PostScreen {
 
   #takePage(medias: Media[], isFirst: boolean) {
     const shown = medias.filter(isThere)
-    // Whoever has renamed himself may have told by his post alone: the newest one counts.
-    void UserCache.insertOrUpdateSimpleUsers(shown.map(({ user }) => user).toReversed())
     if (isFirst) {
+      // Whoever has renamed himself may have told by his post alone: the newest one counts.
+      void UserCache.insertOrUpdateSimpleUsers(shown.map(({ user }) => user).toReversed())
       void MediaCache.insertMedias(shown)
       this.posts = shown.map(media => this.#renewed(media))
     } else {

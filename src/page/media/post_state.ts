@@ -165,8 +165,14 @@ export class PostState {
   async addMediaAIAudioChat(voice: Voice, answered?: Chat): Promise<boolean> {
     const toUser = answered?.sender
     const row = sendingComment(this.media, voice, toUser)
-    this.#drafts.set(row, answered ? draftFor('comment', answered.id) : draftFor('post', this.media.id))
-    this.#setRows([row, ...this.chats])
+    const draft = answered ? draftFor('comment', answered.id) : draftFor('post', this.media.id)
+    // A recording that failed is sent once more from the composer to which it went back.
+    const isFormerTry = (other: ChatRow) =>
+      other.state === ChatDataState.Failed &&
+      other.chat.id === row.chat.id &&
+      this.#drafts.get(other) === draft
+    this.#drafts.set(row, draft)
+    this.#setRows([row, ...this.chats.filter(other => !isFormerTry(other))])
     try {
       const takeLate = (copy: Chat) => {
         this.#settle([copy])

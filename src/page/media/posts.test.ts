@@ -105,6 +105,18 @@ test('a further page of comments leaves unsent ones as they are, and lists none 
   expect(post.media.chats.map(({ id }) => id)).toEqual(['c3', 'c1', 'c2'])
 })
 
+test('a comment that failed and is sent once more stands there once, beside a failed answer of the same voice', async () => {
+  const post = new PostState(postBy('anna', 'p', { chats: [comment('c1')], totalChatCount: 1 }))
+  const answers: Record<string, unknown> = { '/chat/add_media_ai_audio_chat': refusal }
+  answerRequests(answers)
+  await post.addMediaAIAudioChat(voice('phrase'), post.chats[0]!.chat)
+  await post.addMediaAIAudioChat(voice('phrase'))
+  expect(rowsOf(post)).toEqual(['phrase Failed', 'phrase Failed', 'c1 Sent'])
+  answers['/chat/add_media_ai_audio_chat'] = json({ chat: comment('c2', 'me') })
+  await post.addMediaAIAudioChat(voice('phrase'))
+  expect(rowsOf(post)).toEqual(['c2 TempSent', 'phrase Failed', 'c1 Sent'])
+})
+
 test('a comment that a refresh brings before its own reply is listed once, and mentions only who is named', async () => {
   const post = new PostState(postBy('anna', 'p'))
   const sending = later()
@@ -353,6 +365,22 @@ test('whoever has renamed himself is known by his newest post; a feed that tells
   await feed.onRefresh()
   await eventsDelivered()
   expect([told, (await UserCache.queryUser('ben'))?.name]).toEqual([['小本'], '小本'])
+})
+
+test('nor does an older page of the feed bring a former name back', async () => {
+  const pages: Record<string, object> = {
+    '': {
+      medias: [postBy('ben', 'new', { user: SimpleUser.of({ id: 'ben', name: '小本' }) })],
+      lastScore: '1',
+    },
+    1: { medias: [postBy('ben', 'old')], lastScore: '2', noMoreData: true },
+  }
+  answerRequests({ '/media/get_friend_medias': ({ lastScore }: JsonMap) => json(pages[String(lastScore)]!) })
+  const feed = startScreen(new MediaListPageState(), undefined)
+  await feed.onRefresh()
+  await feed.onLoading()
+  await eventsDelivered()
+  expect([idsOf(feed), (await UserCache.queryUser('ben'))?.name]).toEqual([['new', 'old'], '小本'])
 })
 
 test.each([

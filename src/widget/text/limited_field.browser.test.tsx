@@ -48,6 +48,8 @@ test('the blanks and hidden marks of a copied code take nobody’s place', async
   const { field, edit, told } = show('', { dropsBlanks: true })
   await edit('\u202d12 3| 45\n')
   expect([field.value, told(), field.selectionEnd]).toEqual(['1234', '1234', 3])
+  await edit('+86 12-3|4')
+  expect([field.value, told(), field.selectionEnd]).toEqual(['1234', '1234', 3])
 })
 
 test('a composition is neither cut nor does its Enter count', async () => {

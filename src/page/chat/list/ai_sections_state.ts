@@ -11,12 +11,12 @@ import {
 } from '../../../eventbus/events'
 import { standInChanges } from '../../../manager/account/stand_in_changes'
 import { speakerChanges } from '../../../manager/settings/prefs_ai_speaker_setting'
+import { LastSections } from '../../../manager/account/last_sections'
 import { account } from '../../../model/account'
 import { AIStandInSelectType } from '../../../model/enum/stand_in_select_type'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
 import type { Question } from '../../../net/http_api/endpoint'
-import { LastSections } from '../../../utils/last_sections'
 import { latestOnly } from '../../../utils/latest_only'
 import { drawingTime, pause, roomKnown } from '../../../utils/pause'
 

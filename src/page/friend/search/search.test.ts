@@ -153,11 +153,20 @@ test('the server’s slow answer replaces neither a newer one nor a cleared fiel
   }
 })
 
-test('a message that was deleted in its conversation stands among the matches no more', async () => {
-  await storeNumbered(3, { fields: number => ({ content: `密码${number}` }) })
-  const matches = startScreen(new KeyChatsPageState(), { session: withLi(), key: '密码', keyValue: '密码' })
+test('messages that were deleted in their conversation stand among the matches no more, and aren’t counted', async () => {
+  await storeNumbered(3, { fields: number => ({ content: `王${number}` }) })
+  const search = startScreen(new SearchPageState(), undefined)
+  await search.type('王')
+  const others = ['王一 王二 王三 …', '老王 小王 大王']
+  expect(shown(search)).toEqual([...others, '3条相关聊天记录'])
+  const matches = startScreen(new KeyChatsPageState(), { session: withLi(), key: '王', keyValue: '王' })
   await expect.poll(() => matches.chats.items).toHaveLength(3)
   await ChatCache.deleteChats('li', ['1'])
   matches.didPopNext()
   await expect.poll(() => matches.chats.items.map(({ chat }) => chat.id)).toEqual(['2', '0'])
+  search.didPopNext()
+  await expect.poll(() => shown(search)).toEqual([...others, '2条相关聊天记录'])
+  await ChatCache.deleteAllChat('li')
+  search.didPopNext()
+  await expect.poll(() => shown(search)).toEqual(others)
 })

@@ -46,6 +46,11 @@ export abstract class LocalSearchState<Args = void> extends PageState<Args> {
     })
   }
 
+  /** What was found may have been deleted meanwhile, or renamed. */
+  override didPopNext() {
+    void this.#search()
+  }
+
   /** What is searched for. */
   get key() {
     return this.text.trim()
@@ -70,11 +75,15 @@ export abstract class LocalSearchState<Args = void> extends PageState<Args> {
     const { key } = this
     const isWanted = () => this.mounted && key === this.key
     if (!key || !isWanted()) return
+    const found = new Map<SearchType, Section>()
     try {
       for await (const section of this.find(key)) {
         if (!isWanted()) return
-        if (section.rows.length) this.#show(section)
+        if (!section.rows.length) continue
+        found.set(section.searchType, section)
+        this.#show(section)
       }
+      if (isWanted()) this.sections = [...found.values()]
     } catch (error) {
       // A sign-out closes the database under the search.
       if (this.mounted) throw error
@@ -83,9 +92,12 @@ export abstract class LocalSearchState<Args = void> extends PageState<Args> {
     }
   })
 
+  /** What an earlier search has found stays until there is as much again. */
   #show(section: Section) {
-    const others = this.sections.filter(({ searchType }) => searchType !== section.searchType)
-    this.sections = [...others, section]
+    const place = this.sections.findIndex(({ searchType }) => searchType === section.searchType)
+    if (place < 0) this.sections = [...this.sections, section]
+    else if (section.rows.length >= this.sections[place]!.rows.length)
+      this.sections = this.sections.with(place, section)
   }
 
   open(found: Found) {

@@ -6,12 +6,15 @@ import { AIStandInSetting } from '../../../model/ai_stand_in'
 import { User } from '../../../model/user'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { startScreen } from '../../../testing/screens'
-import { LastSections } from '../../../utils/last_sections'
+import { LastSections } from '../../../manager/account/last_sections'
 import { pause } from '../../../utils/pause'
 import { UserCenterPageState } from './user_center_state'
 
+const settings = AIStandInSetting.of({ id: 'mine', name: '小我' })
+
 test.each<[string, Partial<LastSections>]>([
-  ['a stand-in', { hasStandIn: true, settings: AIStandInSetting.of({ id: 'mine', name: '小我' }) }],
+  ['a stand-in', { hasStandIn: true, settings }],
+  ['a stand-in of which an earlier version has kept only the settings', { settings }],
   ['that there is none', { hasStandIn: false }],
 ])('the card shows at once %s, as it was known last, but not to whoever signs in next', async (_, known) => {
   await newPhone()
@@ -22,7 +25,11 @@ test.each<[string, Partial<LastSections>]>([
     const { hasStandIn, standIn, isPlaced } = startScreen(new UserCenterPageState(), { user: new User() })
     return { hasStandIn, name: standIn?.name, isPlaced }
   }
-  expect(open()).toEqual({ hasStandIn: known.hasStandIn, name: known.settings?.name, isPlaced: true })
+  expect(open()).toEqual({
+    hasStandIn: known.settings !== undefined,
+    name: known.settings?.name,
+    isPlaced: true,
+  })
   await signIn('you')
   expect(open()).toEqual({ hasStandIn: undefined, name: undefined, isPlaced: false })
 })

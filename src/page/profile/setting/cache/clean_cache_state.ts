@@ -1,12 +1,15 @@
 import type { ChatSessionCache } from '../../../../cache/all_conversations'
 import { ChatCache } from '../../../../cache/chat_cache'
+import { CollectionCache } from '../../../../cache/collection_cache'
 import { knowsOthers } from '../../../../cache/unsent_files'
 import { CleanChatsCacheEvent } from '../../../../eventbus/events'
 import { account } from '../../../../model/account'
+import { ObjectType } from '../../../../model/enum/enums'
 import { User } from '../../../../model/user'
 import { appNavigator } from '../../../../navigation/navigator'
 import { state } from '../../../../navigation/page_state'
-import { cachedMedia, DirectoryInfo } from '../../../../utils/directory_info'
+import { cachedMedia, DirectoryInfo, messageOrPostOf } from '../../../../utils/directory_info'
+import { PreferenceData } from '../../../../utils/preferences'
 import { CleanerState } from './cleaner_state'
 
 export interface CacheEntry extends ChatSessionCache {
@@ -15,16 +18,28 @@ export interface CacheEntry extends ChatSessionCache {
   isSelected: boolean
 }
 
+/** Copies of what the user has collected from conversations. The server may have dropped the message since. */
+async function collectedFiles(): Promise<string[]> {
+  const [files] = await Promise.all([DirectoryInfo.mediaFiles('c'), CollectionCache.syncCollections()])
+  const isCollected = (path: string) => CollectionCache.isCollection(messageOrPostOf(path), ObjectType.Chat)
+  return files.map(({ path }) => path).filter(isCollected)
+}
+
 /**
- * For the running cache: the files that it leaves, since messages name them, and whether it looks for others among the
- * media of conversations. It doesn't where another account's messages may name any of them.
+ * For the running cache: the files that it leaves, since messages name them or the user has collected them, and whether it
+ * looks for others among the media of conversations. It doesn't where another account's messages may name any of them, or
+ * before it is known what is collected.
  */
 function runningCacheBeside(conversations: Promise<ChatSessionCache[]>): [Promise<Set<string>>, boolean] {
-  const named = Promise.all([ChatCache.getUnsentFiles(), conversations]).then(([unsent, caches]) => {
-    const urls = caches.flatMap(({ chats }) => chats.flatMap(({ chat }) => cachedMedia(chat)))
-    return new Set([...unsent, ...urls.map(DirectoryInfo.cacheFilePath)])
-  })
-  return [named, !knowsOthers(account.loginUserId)]
+  const withConversations = !knowsOthers(account.loginUserId) && PreferenceData.isCollectionsSync.getValue()
+  const collected = withConversations ? collectedFiles() : []
+  const named = Promise.all([ChatCache.getUnsentFiles(), collected, conversations]).then(
+    ([unsent, copies, caches]) => {
+      const urls = caches.flatMap(({ chats }) => chats.flatMap(({ chat }) => cachedMedia(chat)))
+      return new Set([...unsent, ...copies, ...urls.map(DirectoryInfo.cacheFilePath)])
+    },
+  )
+  return [named, withConversations]
 }
 
 const sizeOf = (entries: CacheEntry[]) => entries.reduce((total, { cacheSize }) => total + cacheSize, 0)

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { CollectionCache } from '../../../../cache/collection_cache'
 import { DatabaseManager } from '../../../../cache/database_manager'
 import { SessionCache } from '../../../../cache/session_cache'
 import { getDb } from '../../../../cache/open_database'
@@ -8,11 +9,12 @@ import { Audio } from '../../../../model/audio'
 import { Chat } from '../../../../model/chat'
 import { ChatDataState } from '../../../../model/chat_data'
 import { ChatType } from '../../../../model/enum/chat_type'
-import { SessionType } from '../../../../model/enum/enums'
+import { ObjectType, SessionType } from '../../../../model/enum/enums'
 import { Image } from '../../../../model/image'
 import { SimpleUser, User } from '../../../../model/user'
 import { newPhone, signIn } from '../../../../testing/account'
 import { DirectoryInfo } from '../../../../utils/directory_info'
+import { PreferenceData } from '../../../../utils/preferences'
 import { CleanCachePageState } from './clean_cache_state'
 import { cacheTabs, CleanChatCachePageState } from './clean_chat_cache_state'
 
@@ -86,10 +88,13 @@ test('whoever signs in next cleans away nothing that unsent messages of the one 
   expect((await openCleaner()).runningCacheSize).toBe(10)
 })
 
-test('voices that no message names go with the running cache, unless those of another account may name them', async () => {
+test('voices that no message names go with the running cache, unless they are collected, or those of another account may name them', async () => {
+  PreferenceData.isCollectionsSync.setVal(true)
   // A comment lies among what can be fetched again, and yet belongs to its conversation.
   await store('wang', 'answer', ChatType.MediaAudioReply, 'd/wang/m/answer')
-  for (const key of ['d/li/c/stray/audio', 'd/li/m/spoken/audio', 'd/li/c/voice/thumbnail'])
+  await CollectionCache.addCollection('collected', ObjectType.Chat)
+  const collected = 'd/li/c/collected/loved'
+  for (const key of ['d/li/c/stray/audio', 'd/li/m/spoken/audio', 'd/li/c/voice/thumbnail', collected])
     await write(DirectoryInfo.cacheFilePath(key))
   await store('li', 'kept', ChatType.Audio, 'd/li/c/kept')
   const cleaner = await openCleaner()
@@ -99,9 +104,12 @@ test('voices that no message names go with the running cache, unless those of an
   expect((await openCleaner()).runningCacheSize).toBe(30)
   await signIn('me')
   await DatabaseManager.delete(User.of({ id: 'other' }))
+  // Until the server has told again what is collected.
+  expect((await openCleaner()).runningCacheSize).toBe(20)
+  PreferenceData.isCollectionsSync.setVal(true)
   cleaner.toggleRunningCache()
   await cleaner.cleanSelectCaches()
-  expect(await filesLeft()).toEqual(['answer', 'comment', 'kept', 'picture', 'thumbnail', 'voice'])
+  expect(await filesLeft()).toEqual(['answer', 'comment', 'kept', 'loved', 'picture', 'thumbnail', 'voice'])
 })
 
 test('a mark taken off takes the overall marks with it, and marking one by one brings none back', async () => {

@@ -1,9 +1,9 @@
-import { AIActor, UserAIActorSession } from '../model/ai_actor'
-import { AISpeaker } from '../model/ai_speaker'
-import { AIStandInSetting } from '../model/ai_stand_in'
-import { flag, JsonRecord, listOf, optional, record } from '../model/json'
-import { SimpleUser } from '../model/user'
-import { PreferenceData } from './preferences'
+import { AIActor, UserAIActorSession } from '../../model/ai_actor'
+import { AISpeaker } from '../../model/ai_speaker'
+import { AIStandInSetting } from '../../model/ai_stand_in'
+import { flag, JsonRecord, listOf, optional, record } from '../../model/json'
+import { SimpleUser } from '../../model/user'
+import { PreferenceData } from '../../utils/preferences'
 
 /**
  * What stands above the conversations, and of it the user's own stand-in also in the 我 tab. At a start it is what stood
@@ -36,7 +36,10 @@ export class LastSections extends JsonRecord {
 
   static read(): LastSections {
     try {
-      return LastSections.fromJson(JSON.parse(PreferenceData.aiSections.getValue()))
+      const last = LastSections.fromJson(JSON.parse(PreferenceData.aiSections.getValue()))
+      // An earlier version of the app kept only the settings.
+      if (last.settings) last.hasStandIn = true
+      return last
     } catch {
       // Another version of the app may have written them.
       return new LastSections()
