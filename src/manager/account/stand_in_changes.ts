@@ -43,11 +43,11 @@ export async function changeStandIn<
   const keys = Object.keys(fields) as (keyof AIStandInSetting)[]
   const changedIn = (settings: AIStandInSetting) => Object.fromEntries(keys.map(key => [key, settings[key]]))
   const ask = () => HttpApi.getAIStandInSettingDetail()
-  const lookUp = whatHolds(standInChanges, id, ask, ({ settings }) => {
+  const held = whatHolds(standInChanges, id, ask, ({ settings }) => {
     eventBus.fire(new EditAIStandInEvent())
     return changedIn(settings)
   })
-  const answer = await standInChanges.save(id, fields, send, lookUp)
+  const answer = await standInChanges.save(id, fields, send, held)
   if (answer?.settings) {
     for (const key of keys) replied.set(key, stopwatch())
     noteStandIn(id, changedIn(answer.settings))

@@ -26,12 +26,12 @@ function saveSpeaker(
 ) {
   const { speakerId } = speaker
   const ask = () => HttpApi.getSpeaker(addressOf(speaker))
-  const lookUp = whatHolds(speakerChanges, speakerId, ask, reply => {
+  const held = whatHolds(speakerChanges, speakerId, ask, reply => {
     tell(reply.speaker)
     const { name, isPublic } = reply.speaker
     return { name, isPublic }
   })
-  return speakerChanges.save(speakerId, fields, send, lookUp)
+  return speakerChanges.save(speakerId, fields, send, held)
 }
 
 export class EditAISpeakerNamePageState extends TextEditorState<{ speaker: AISpeaker }, AISpeaker> {
