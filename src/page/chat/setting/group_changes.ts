@@ -58,13 +58,13 @@ export const storeFields = (chatGroup: ChatGroup, fields: Partial<ChatGroup>) =>
 const lookUpFields = (
   { id: chatGroupId }: ChatGroup,
   isDone: (group: ChatGroup) => boolean,
-  keep: () => Promise<unknown>,
+  keep: (found: ChatGroup) => Promise<unknown>,
 ) =>
   lookUp(
     () => HttpApi.getChatGroupDetail({ chatGroupId }),
     async reply => {
       const isThere = reply.code === 0 && isDone(reply.chatGroup)
-      if (isThere) await keep()
+      if (isThere) await keep(reply.chatGroup)
       return isThere
     },
   )
@@ -88,15 +88,15 @@ export const saveFields = <View>(
     const isSent = !isDone(chatGroup) && isDone(before)
     // The push of what somebody else has written since may have overtaken the reply.
     const isLatest = (group: ChatGroup) => keys.every(key => group[key] === before[key])
-    const keep = () =>
-      changeGroup(chatGroup, { apply: group => isLatest(group) && Object.assign(group, fields) })
+    const keep = (inHand: ChatGroup) =>
+      changeGroup(inHand, { apply: group => isLatest(group) && Object.assign(group, fields) })
     const reply = isSent ? before : await replyOrPush(request(), groupOnce(chatGroup, isDone))
     const isThere =
       reply instanceof ChatGroup || (isUnsure(reply) && (await lookUpFields(chatGroup, isDone, keep)))
     if (isThere) return new BaseResponse(0, '') as Reply<View>
     if (reply.code !== 0) return reply
     if (confirmed) await storeFields(chatGroup, confirmed(reply as View))
-    else await keep()
+    else await keep(chatGroup)
     return reply
   })
 
