@@ -32,7 +32,9 @@ const askersOfTheirOwn = [
   'page/standin/own/user_ai_stand_in_state.ts',
 ]
 
-const questions = new Set(Object.keys(HttpApi).filter(name => 'isQuestion' in HttpApi[name as never]))
+const questions = new Set(
+  Object.entries(HttpApi).flatMap(([name, endpoint]) => ('isQuestion' in endpoint ? [name] : [])),
+)
 
 /** Calls one itself, and not in a function that somebody else calls for it. */
 const asksItself = (code: string) =>

@@ -29,8 +29,6 @@ const groupColumns =
 const toldByMessages = ['name', 'leaderId', 'announcement', 'needConfirmInvitation', 'state'] as const
 
 const isRemoval = ({ chatType }: Chat) => chatType === ChatType.RemoveChatGroupMember
-/** Nothing that happened in a group comes after that. */
-const isEnd = ({ chatType }: Chat) => chatType === ChatType.DissolutionChatGroup
 
 /** Whom the messages name, as they were called when those were written. */
 const peopleIn = (chats: Chat[]) =>
@@ -121,8 +119,11 @@ export async function storePushedChats(chats: Chat[]): Promise<Map<string, ChatT
     for (const [id, type] of answers[2 * index]!.rows) earlier.set(String(id), type as ChatType)
     if (itsChats[0]!.sessionType !== Number(SessionType.Group) || !isCurrent()) continue
     const [row] = toRows(answers[2 * index + 1]!)
-    const isLatest = itsChats.some(chat => chat.createdAt >= Number(row?.newest ?? 0) || isEnd(chat))
-    following.push(followGroup(sessionId, row && ChatGroupCache.toObject(row), itsChats, isLatest))
+    // The newest one may come again since the app was closed before it was done with it.
+    const isNews = itsChats.some(
+      ({ id, createdAt }) => !earlier.has(id) || createdAt >= Number(row?.newest ?? 0),
+    )
+    following.push(followGroup(sessionId, row && ChatGroupCache.toObject(row), itsChats, isNews))
   }
   await Promise.all(following)
   return earlier
@@ -144,18 +145,18 @@ function noteWhatIsTold(groupId: string, chats: Chat[]) {
 }
 
 /**
- * Brings the group to where its messages say it is. What the server has to tell of it, nobody waits for. Messages that
- * come late, or again, know less of it than the one that is the latest.
+ * Brings the group to where its messages say it is. What the server has to tell of it, nobody waits for. Old messages
+ * that come again know nothing new of it.
  */
-async function followGroup(groupId: string, stored: ChatGroup | undefined, chats: Chat[], isLatest: boolean) {
+async function followGroup(groupId: string, stored: ChatGroup | undefined, chats: Chat[], isNews: boolean) {
   const isCurrent = account.watch()
   const latest = lastTold.get(groupId)
-  if (stored && latest && isLatest && toldByMessages.some(key => stored[key] !== latest[key]))
+  if (stored && latest && isNews && toldByMessages.some(key => stored[key] !== latest[key]))
     await ChatGroupCache.updateBasicInfo(latest)
   if (!isCurrent()) return
   const versions = versionsIn(chats)
   if (versions && !(stored && hasVersions(stored, versions))) void checkGroup(groupId, versions)
   const { chatGroup: removedFrom } = chats.findLast(isRemoval) ?? {}
-  if (removedFrom) void (isLatest ? leaveGroup(removedFrom) : lookUpGroup(groupId))
+  if (removedFrom) void (isNews ? leaveGroup(removedFrom) : lookUpGroup(groupId))
   if (stored) eventBus.fire(new ChatGroupUpdateEvent(groupId))
 }
