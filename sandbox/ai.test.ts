@@ -89,6 +89,14 @@ test('a voice is woken, speaks a text, and its phrases can be sent', async () =>
   })
 })
 
+test('a voice has each of its phrases once, also if actors that share it were looked at first', async () => {
+  await read(HttpApi.getActorsRecommend({ page: 1, tag: '推荐' }))
+  for (const official of (await read(HttpApi.getHeadSpeakers())).officialSpeakers) {
+    const { speaker } = await read(HttpApi.getSpeaker(tripleOf(official)))
+    expect(new Set(speaker.audioList.map(({ asrContent }) => asrContent)).size).toBe(5)
+  }
+})
+
 test('somebody trains a voice of their own', async () => {
   const { speaker: offered } = await anna.pushed(MQTTMessageType.PushAIUserSpeakerPrepared, AISpeakerResult)
   const triple = tripleOf(offered!)

@@ -1,7 +1,7 @@
 // Who gets into a group, back to somebody, or to hear something, and who doesn't.
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ChatType } from '../src/model/enum/chat_type'
-import { NotificationType } from '../src/model/enum/enums'
+import { AISpeakerType, NotificationType, ObjectType, SessionType } from '../src/model/enum/enums'
 import type { JsonMap } from '../src/model/json'
 import { soon } from '../src/testing/waiting'
 import { startSandbox } from './server'
@@ -105,10 +105,30 @@ test('a group’s code is good while its owner is a member and the group lasts, 
   const join = (by: TestPhone) => by.call('/chat_group/join_from_qrcode', { profileId: annas.profileId })
   expect(await join(ben)).toMatchObject({ needConfirmInvitation: false })
   expect(await join(carl)).toMatchObject({ needConfirmInvitation: true })
+  // He is inside already: whom the owner has blocked since is told nothing else.
+  await block(anna, ben)
+  expect(await isExpired(ben, annas)).toBe(false)
   await ben.call('/chat_group/exit', { chatGroupId })
   expect([await isExpired(carl, bens), await isExpired(carl, annas)]).toEqual([true, false])
   await anna.call('/chat_group/dissolution', { chatGroupId })
   expect(await isExpired(carl, annas)).toBe(true)
+})
+
+test('who has left a group can collect what was written while he was there, and nothing later', async () => {
+  const chatGroupId = await groupOf(anna, ben)
+  const write = async (text: string) => {
+    const { requestId } = await anna.call('/user/get_publish_permission')
+    const body = { sessionId: chatGroupId, sessionType: SessionType.Group, text, requestId }
+    return (await anna.call<{ chat: { id: string } }>('/chat/add_text_chat', body)).chat.id
+  }
+  const earlier = await write('周六八点')
+  await ben.call('/chat_group/exit', { chatGroupId })
+  // Times are whole seconds.
+  await new Promise(resolve => setTimeout(resolve, 1000))
+  const later = await write('改到九点')
+  const collect = async (objectId: string) =>
+    (await ben.request('/collection/add_collection', { objectId, objectType: ObjectType.Chat })).code
+  expect([await collect(earlier), await collect(later)]).toEqual([0, 6050])
 })
 
 test.each([
@@ -126,6 +146,17 @@ test.each([
   expect(await ben.call('/topic/check_session_topic_mode', session)).toMatchObject(over)
   expect(await sayingOf(ben, '/topic/start_session_topic', session)).toBe(refusal)
   expect(await sayingOf(carl, '/topic/get_session_topic_chats', inTopic)).toBe('话题不存在')
+})
+
+test('a private voice is listed to its owner alone', async () => {
+  type Voices = { speakers: { user: { id: string } }[] }
+  const ownersFor = async (reader: TestPhone) => {
+    const body = { modelType: AISpeakerType.User, page: 1, size: 50 }
+    const { speakers } = await reader.call<Voices>('/speaker/get_spks', body)
+    return speakers.map(({ user }) => user.id)
+  }
+  expect(await ownersFor(anna)).toContain(anna.id)
+  expect(await ownersFor(ben)).not.toContain(anna.id)
 })
 
 test('a closed account is found by nobody, and its public voice speaks no more', async () => {

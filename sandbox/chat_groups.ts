@@ -25,6 +25,9 @@ export type Group = Pick<
 
 export const groups = table<Group>('chatGroups')
 
+/** Group id to when each of those who are out of it again left, in seconds since the epoch. */
+export const departures = table<Map<string, number>>('groupDepartures')
+
 export const alive = 1
 export const dissolved = 2
 /** Who is shown in a group's picture. */

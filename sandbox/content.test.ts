@@ -107,7 +107,8 @@ test('a group follows its members from the first invitation to its end', async (
   expect(added.memberIds).toEqual([anna.id, friendId, ben.id])
 
   await read(HttpApi.setChatGroupName({ chatGroupId, name: '爬山' }))
-  for (const announcement of ['周六八点', ''])
+  // The first of these clears nothing, which nobody need be told.
+  for (const announcement of ['', '周六八点', ''])
     await read(HttpApi.setChatGroupAnnouncement({ chatGroupId, announcement }))
   const managers = await read(HttpApi.addChatGroupManagers({ chatGroupId, managerIds: [ben.id] }))
   const named = await read(HttpApi.setChatGroupNickname({ chatGroupId, nickname: '队长' }))

@@ -2,7 +2,7 @@ import { ChatType } from '../src/model/enum/chat_type'
 import { NotificationType, SessionType } from '../src/model/enum/enums'
 import { MQTTMessageType } from '../src/model/push_message'
 import { Refusal, type Tools } from './api'
-import { alive, dissolved, groups, type Group } from './chat_groups'
+import { alive, departures, dissolved, groups, type Group } from './chat_groups'
 import { toText } from './envelope'
 import { say } from './messages'
 import { notify } from './notifications'
@@ -90,6 +90,9 @@ export function joinByCode(tools: Tools, group: Group, joinerId: string, codeOwn
 
 /** Takes people out of a group, with all that they were in it. A leader who leaves is followed by the oldest member. */
 export function dropMembers(tools: Tools, group: Group, ids: string[]) {
+  const left = departures(tools.world).get(group.id) ?? new Map<string, number>()
+  for (const id of ids) left.set(id, tools.now)
+  departures(tools.world).set(group.id, left)
   const stays = (id: string) => !ids.includes(id)
   const memberIds = group.memberIds.filter(stays)
   const leaderLeft = !stays(group.leaderId)

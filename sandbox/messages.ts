@@ -8,7 +8,7 @@ import { MQTTMessageType } from '../src/model/push_message'
 import { Video } from '../src/model/video'
 import { Refusal, type Body, type Tools } from './api'
 import type { Plain } from './attachments'
-import { groupFor, groups } from './chat_groups'
+import { departures, groupFor, groups } from './chat_groups'
 import { likersOf } from './likes'
 import { activeState, people, userOf } from './people'
 import { table, type World } from './world'
@@ -84,9 +84,11 @@ export function chatOf(world: World, message: Message, media?: Media): Chat {
   })
 }
 
-/** Whether somebody takes part in the conversation of a message. */
-export const isReader = (world: World, userId: string, { senderId, sessionId }: Message) =>
-  [senderId, sessionId].includes(userId) || Boolean(groups(world).get(sessionId)?.memberIds.includes(userId))
+/** Whether somebody takes part in the conversation of a message, or did so when it was written. */
+export const isReader = (world: World, userId: string, { senderId, sessionId, createdAt }: Message) =>
+  [senderId, sessionId].includes(userId) ||
+  groups(world).get(sessionId)?.memberIds.includes(userId) ||
+  createdAt <= (departures(world).get(sessionId)?.get(userId) ?? 0)
 
 export type Draft = Pick<Message, 'senderId' | 'sessionId' | 'sessionType' | 'chatType'> & Partial<Message>
 

@@ -4,6 +4,7 @@ import { AISpeakerType } from '../src/model/enum/enums'
 import { AISpeakerTrainJobState, Language } from '../src/model/enum/named_enums'
 import { MQTTMessageType } from '../src/model/push_message'
 import { FailureCode } from '../src/net/response/failure_code'
+import { TurnsByKey } from '../src/utils/turns'
 import { Refusal, type Call, type Tools } from './api'
 import { avatarPaths, keepSpeech, type Plain } from './attachments'
 import { closedState, personOf, userOf } from './people'
@@ -45,17 +46,21 @@ const phraseTexts = [
   '晚安，做个好梦。',
 ]
 
+/** Whoever asks while a voice speaks its phrases waits for them: each is there once. */
+const speaking = new TurnsByKey()
+
 /** Speaks phrases that nobody has heard yet: all of them, or the sample alone. */
-async function prepare(tools: Tools, speaker: Speaker, count: number) {
-  if (speaker.state !== AISpeakerTrainJobState.Available) return
-  for (const text of phraseTexts.slice(speaker.phrases.length, count)) {
-    const id = tools.world.newId()
-    const audioPath = `d/ai_of_spk/${speaker.id}/${id}`
-    const voice = keepSpeech(tools, id, await speak(text, speaker.pitch), { userId: '', audioPath, text })
-    const { duration, size } = voice
-    speaker.phrases.push({ id, audioPath, duration, size, asrContent: text, createdAt: tools.now })
-  }
-}
+const prepare = (tools: Tools, speaker: Speaker, count: number) =>
+  speaking.take(speaker.id, async () => {
+    if (speaker.state !== AISpeakerTrainJobState.Available) return
+    for (const text of phraseTexts.slice(speaker.phrases.length, count)) {
+      const id = tools.world.newId()
+      const audioPath = `d/ai_of_spk/${speaker.id}/${id}`
+      const voice = keepSpeech(tools, id, await speak(text, speaker.pitch), { userId: '', audioPath, text })
+      const { duration, size } = voice
+      speaker.phrases.push({ id, audioPath, duration, size, asrContent: text, createdAt: tools.now })
+    }
+  })
 
 const view = ({ world }: Tools, speaker: Speaker) => {
   const { ownerId, avatar, phrases, trainingLines, tryAudio, pitch: _, ...plain } = speaker

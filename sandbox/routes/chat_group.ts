@@ -205,6 +205,8 @@ route('/chat_group/set_name', call => {
 route('/chat_group/set_announcement', call => {
   const group = memberGroup(call)
   const announcement = call.body.text('announcement')
+  // Nothing is cleared where there was nothing.
+  if (!announcement.trim() && !group.announcement.trim()) return
   changeGroup(call, group, { announcement })
   // Only messages tell the members' phones of a group's texts, so that one is needed, too, when there is nothing to read.
   if (announcement.trim())
@@ -235,11 +237,12 @@ route('/chat_group/set_remark', call => {
 
 route('/chat_group/get_profile_url', call => codeUrl(call, ObjectType.ChatGroup, memberGroup(call).id))
 
-/** Where a code leads to, which is good while the one who showed it is in the group and hasn't blocked the reader. */
+/** Where a code leads to, which is good while the one who showed it is in the group. It lets in nobody he has blocked. */
 function groupBehind({ world, user }: Call, codeId: string) {
   const { objectId = '', ownerId = '' } = codes(world).get(codeId) ?? {}
   const group = groups(world).get(objectId)
-  if (group?.state !== alive || !group.memberIds.includes(ownerId) || !isOpenTo(world, ownerId, user.id))
+  const isGood = group?.state === alive && group.memberIds.includes(ownerId)
+  if (!isGood || !(group.memberIds.includes(user.id) || isOpenTo(world, ownerId, user.id)))
     throw new Refusal(6040, '二维码已失效')
   return { group, ownerId }
 }

@@ -56,7 +56,10 @@ route(
 route('/speaker/get_user_spks', list(ownVoices))
 route(
   '/speaker/get_spks',
-  list(call => [...ofType(call, call.body.integer('modelType')), ...ownVoices(call)]),
+  list(call => {
+    const open = ofType(call, call.body.integer('modelType')).filter(({ isPublic }) => isPublic)
+    return [...new Set([...open, ...ownVoices(call)])]
+  }),
 )
 route(
   '/speaker/get_latest_spks',
