@@ -4,10 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { objectSignature } from '../src/utils/object_signature'
 import { type Controls, isFailure } from './controls'
 import { grantLifetime, grants, readGrants } from './grants'
-import { readBody } from './http'
 import type { Sandbox } from './sandbox'
-
-const largestObject = 256 * 1024 * 1024
 
 /** Objects lie at the root, beside the app: an address that ends in a key is also where phones cache it. */
 export const isObjectRequest = ({ method }: IncomingMessage, { pathname, searchParams }: URL) =>
@@ -39,8 +36,7 @@ export async function serveObject({ request, response, url, sandbox, controls }:
 
   if (!isAllowed(sandbox, key, url.searchParams, isPut)) return response.writeHead(403).end('Expired')
   if (isPut) {
-    const bytes = await readBody(request, largestObject)
-    sandbox.storage.put(key, bytes, headers['content-type'] ?? 'application/octet-stream')
+    await sandbox.storage.receive(key, request, headers['content-type'] ?? 'application/octet-stream')
     return response.end()
   }
   const stored = sandbox.storage.get(key)

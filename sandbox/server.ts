@@ -130,6 +130,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   })
   // Never by itself: whoever uses a connection at that very moment would get no answer.
   server.keepAliveTimeout = 0
+  // An upload takes as long as it takes.
+  server.requestTimeout = 0
   const sockets = new WebSocketServer({ noServer: true, maxPayload: longestRequest })
   server.on('upgrade', (request, socket, head) => {
     if (request.url !== '/mqtt' || !isWelcome(request, options.buildToolPort)) return socket.destroy()

@@ -1,7 +1,17 @@
-import { createHash } from 'node:crypto'
-import { createReadStream, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { createHash, randomUUID } from 'node:crypto'
+import {
+  createReadStream,
+  createWriteStream,
+  existsSync,
+  mkdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
 import { editorResource } from './editor_resources'
 import { table, type World } from './world'
 
@@ -31,11 +41,39 @@ export class ObjectStorage {
   ) {}
 
   put(key: string, bytes: Uint8Array, type: string) {
-    const file = this.#file(key)
+    const draft = this.#draft()
+    writeFileSync(draft, bytes)
+    this.#keep(key, draft, { type, size: bytes.length, tag: `"${digest(bytes)}"` })
+  }
+
+  /** For what is uploaded: a long video never lies in memory as a whole. */
+  async receive(key: string, content: Readable, type: string) {
+    const draft = this.#draft()
+    const hash = createHash('sha256')
+    try {
+      const measured = async function* (pieces: AsyncIterable<Buffer>) {
+        for await (const piece of pieces) {
+          hash.update(piece)
+          yield piece
+        }
+      }
+      await pipeline(content, measured, createWriteStream(draft))
+    } catch (error) {
+      rmSync(draft, { force: true })
+      throw error
+    }
+    this.#keep(key, draft, { type, size: statSync(draft).size, tag: `"${hash.digest('hex')}"` })
+  }
+
+  /** Where an object lies until it is whole. */
+  #draft() {
     mkdirSync(this.folder, { recursive: true })
-    writeFileSync(`${file}.new`, bytes)
-    renameSync(`${file}.new`, file)
-    objects(this.world).set(key, { type, size: bytes.length, tag: `"${digest(bytes)}"` })
+    return join(this.folder, `${randomUUID()}.new`)
+  }
+
+  #keep(key: string, draft: string, stored: StoredObject) {
+    renameSync(draft, this.#file(key))
+    objects(this.world).set(key, stored)
     this.world.changed()
   }
 
