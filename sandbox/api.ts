@@ -64,11 +64,26 @@ export interface Tools {
    * `startPushTs` are added. Demo people get theirs, too: that is how they notice that they were written to.
    */
   push: (to: string | Iterable<string>, type: number, data: object) => void
-  /** Does something after a while, with fresh tools: `later(500, ({ push }) => push(user.id, 19, {…}))`. */
-  later: (milliseconds: number, work: (tools: Tools) => unknown) => void
+  /** Does a job after a while, also if the sandbox is restarted in between: `later(500, wake, user.id)`. */
+  later: <Given extends unknown[]>(milliseconds: number, job: Job<Given>, ...given: Given) => void
   /** Does what that person's own app would do: calls a route as that person; gives the reply's `data` in plain. */
   as: (userId: string, path: string, body: JsonMap) => Promise<unknown>
 }
+
+export interface Job<Given extends unknown[]> {
+  name: string
+  work: (tools: Tools, ...given: Given) => unknown
+}
+
+/**
+ * Declares what can be left for later: `const wake = job('wake', ({ push }, userId: string) => push(userId, 19, {…}))`.
+ * What it is given is kept until then, as the world keeps its rows: name rows by their ids, since they may change or go.
+ */
+export function job<Given extends unknown[]>(name: string, work: Job<Given>['work']): Job<Given> {
+  jobs.set(name, work as Job<unknown[]>['work'])
+  return { name, work }
+}
+export const jobs = new Map<string, Job<unknown[]>['work']>()
 
 export interface Call extends Tools {
   user: Person
@@ -87,14 +102,16 @@ export function welcome(work: (tools: Tools, user: Person) => unknown) {
 export const welcomes: Parameters<typeof welcome>[0][] = []
 
 /** What somebody finds who signs in on a phone or starts the app, such as today's statuses. */
-export function visit(work: (tools: Tools, user: Person) => unknown) {
+export function visit(work: (tools: Tools, userId: string) => unknown) {
   visits.push(work)
 }
 const visits: Parameters<typeof visit>[0][] = []
 
-export function noteVisit({ later, user }: Call) {
-  for (const work of visits) later(0, tools => work(tools, user))
-}
+const receive = job('receive a visitor', async (tools, userId: string) => {
+  for (const work of visits) await work(tools, userId)
+})
+
+export const noteVisit = ({ later, user }: Call) => later(0, receive, user.id)
 
 /** What the demo people did before anybody came, such as their posts. Runs at the first start and at a reset. */
 export function history(work: (tools: Tools) => unknown) {

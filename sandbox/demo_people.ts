@@ -1,14 +1,15 @@
 import { ChatType } from '../src/model/enum/chat_type'
 import { NotificationType, ObjectType, SessionType } from '../src/model/enum/enums'
 import type { Chat } from '../src/model/chat'
+import type { JsonMap } from '../src/model/json'
 import { MQTTMessageType, SessionChat, SessionNotification } from '../src/model/push_message'
-import type { Tools } from './api'
+import { job, type Tools } from './api'
 import { attachSpeech, messageFolder } from './attachments'
 import type { Push } from './broker'
 import { groups } from './chat_groups'
 import { say, type Session } from './messages'
 import { people, serviceAccountId } from './people'
-import { canSee, friendsWhoSee, type Post } from './posts'
+import { canSee, friendsWhoSee, type Post, posts } from './posts'
 import { speak } from './speech'
 import { isSignedIn } from './tokens'
 import type { World } from './world'
@@ -55,8 +56,11 @@ export async function write(
 export const pitchOf = (id: string) => 25 + (checksum(id) % 50)
 const checksum = (id: string) => id.split('').reduce((sum, character) => sum + character.charCodeAt(0), 0)
 
+const writeLater = job('write', write)
+const act = job('act', ({ as }, id: string, path: string, body: JsonMap) => as(id, path, body))
+
 /** What a demo person does with a push, in place of a phone. */
-export function hear(tools: Tools, id: string, { type, data }: Push) {
+export const hear = job('hear', (tools, id: string, { type, data }: Push) => {
   if (type === MQTTMessageType.PushChat) {
     for (const chat of SessionChat.fromJson(data).chats)
       if (isToBeAnswered(tools, id, chat)) answer(tools, id, chat)
@@ -64,18 +68,21 @@ export function hear(tools: Tools, id: string, { type, data }: Push) {
   if (type === MQTTMessageType.PushNotifications) {
     for (const { id: notificationId, notificationType } of SessionNotification.fromJson(data).notifications) {
       const path = acceptPaths[notificationType]
-      if (path) tools.later(answerDelay, ({ as }) => as(id, path, { notificationId }))
+      if (path) tools.later(answerDelay, act, id, path, { notificationId })
     }
   }
-}
+})
+
+const admire = job('admire a voice', ({ world, as }, admirer: string, postId: string) => {
+  const like = { objectType: ObjectType.MediaAudio, objectId: postId }
+  return canSee(world, admirer, posts(world).get(postId)!) && as(admirer, '/like/add_like', like)
+})
 
 /** One of the friends who can see a new post listens to its voice, and likes it. */
 export function admireVoice({ world, later }: Tools, post: Post) {
   if (!post.audio || isPlayed(world, post.userId)) return
   const admirer = friendsWhoSee(world, post).find(id => id !== serviceAccountId && isPlayed(world, id))
-  const like = { objectType: ObjectType.MediaAudio, objectId: post.id }
-  if (admirer)
-    later(listeningDelay, ({ as }) => canSee(world, admirer, post) && as(admirer, '/like/add_like', like))
+  if (admirer) later(listeningDelay, admire, admirer, post.id)
 }
 
 const acceptPaths: Record<number, string> = {
@@ -116,5 +123,5 @@ function answer(
   const isQuestion = /[?？吗呢]$/.test(content)
   const text = id === serviceAccountId ? serviceAnswer : world.pick(isQuestion ? answersToQuestions : answers)
   const isSpoken = id !== serviceAccountId && (chatType === ChatType.Audio || world.random() * voiceEvery < 1)
-  later(answerDelay, tools => write(tools, id, session, text, { isSpoken }))
+  later(answerDelay, writeLater, id, session, text, { isSpoken })
 }

@@ -3,6 +3,7 @@ import { visit, type Tools } from './api'
 import { attachSpeech } from './attachments'
 import { demoIdOf } from './demo_cast'
 import { isPlayed, pitchOf } from './demo_people'
+import { personOf } from './people'
 import { keepStatus, statusOf } from './routes/status'
 import { speak } from './speech'
 
@@ -21,14 +22,15 @@ async function renew(tools: Tools, userId: string, condition: string, says?: str
 }
 
 // A status lasts a day, and a phone learns of it only by push.
-visit(async (tools, user) => {
+visit(async (tools, userId) => {
   const { world, now, push } = tools
+  const { friendIds } = personOf(world, userId)
   const status = []
   for (const [name, condition, says] of shown) {
     const id = demoIdOf(name)
-    if (!isPlayed(world, id) || !user.friendIds.includes(id)) continue
+    if (!isPlayed(world, id) || !friendIds.includes(id)) continue
     if (!statusOf(world, id, now)) await renew(tools, id, condition, says)
     status.push(statusOf(world, id, now))
   }
-  if (status.length) push(user.id, MQTTMessageType.PushUserStatus, { status })
+  if (status.length) push(userId, MQTTMessageType.PushUserStatus, { status })
 })

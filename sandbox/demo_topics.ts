@@ -1,4 +1,4 @@
-import type { Tools } from './api'
+import { job, type Tools } from './api'
 import { attachSpeech } from './attachments'
 import { isPlayed, pitchOf } from './demo_people'
 import { groups } from './chat_groups'
@@ -49,14 +49,15 @@ export function holdTopic(tools: Tools, session: Session, userId: string) {
   }
 }
 
+const speakWhileItRuns = job('speak in a topic', (tools, topicId: string, senderId: string, text: string) => {
+  const topic = topics(tools.world).get(topicId)
+  return topic?.endedAt === 0 && speakInTopic(tools, topic, senderId, text)
+})
+
 /** One of the demo people answers what somebody real has said. */
 export function answerInTopic({ world, later }: Tools, topic: TopicRow, speakerId: string) {
   const listeners = participantsOf(world, speakerId, sessionFor(speakerId, topic))
   const played = listeners.filter(id => isPlayed(world, id))
   if (!played.length || played.includes(speakerId)) return
-  const [id, text] = [world.pick(played), world.pick(answers)]
-  later(
-    answerDelay,
-    tools => topics(tools.world).get(topic.id)?.endedAt === 0 && speakInTopic(tools, topic, id, text),
-  )
+  later(answerDelay, speakWhileItRuns, topic.id, world.pick(played), world.pick(answers))
 }

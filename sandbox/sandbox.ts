@@ -1,13 +1,22 @@
+import { randomUUID } from 'node:crypto'
 import type { JsonMap } from '../src/model/json'
 import { FailureCode } from '../src/net/response/failure_code'
-import { Body, histories, Refusal, routes, type Tools } from './api'
+import { Body, histories, jobs, Refusal, routes, type Tools } from './api'
 import { Broker, type Identity } from './broker'
 import { hear, isPlayed } from './demo_people'
 import { toPlain } from './envelope'
 import { personOf } from './people'
 import { ObjectStorage } from './storage'
 import { isRevoked, ownerOf, temporaryUsers } from './tokens'
-import type { World } from './world'
+import { table, type World } from './world'
+
+/** What has been left for later, and when it is due, in milliseconds since the epoch. */
+interface Task {
+  job: string
+  given: unknown[]
+  due: number
+}
+const tasks = table<Task>('tasks')
 
 /** The state behind all addresses, and what can happen to it. Knows nothing of HTTP. */
 export class Sandbox {
@@ -20,6 +29,7 @@ export class Sandbox {
   /** How many times faster than usual everything happens that takes a while. */
   speed = 1
   #timers = new Set<NodeJS.Timeout>()
+  #atWork = new Set<Promise<void>>()
 
   constructor(
     readonly world: World,
@@ -37,7 +47,7 @@ export class Sandbox {
 
   /** Back to the demo people and what they have written so far. */
   async reset(seed?: number) {
-    this.close()
+    await this.close()
     this.clockShift = 0
     this.world.clear()
     this.storage.clear()
@@ -46,10 +56,19 @@ export class Sandbox {
     this.world.changed()
   }
 
-  close() {
-    for (const timer of this.#timers) clearTimeout(timer)
-    this.#timers.clear()
+  /** Goes on with what was left for later when the last process ended. */
+  resume() {
+    for (const id of tasks(this.world).keys()) this.#plan(id)
+  }
+
+  /** Done when nothing is at work any more. What is still to come stays in the world. */
+  async close() {
     this.broker.close()
+    do {
+      for (const timer of this.#timers) clearTimeout(timer)
+      this.#timers.clear()
+      await Promise.all(this.#atWork)
+    } while (this.#timers.size || this.#atWork.size)
   }
 
   tools(): Tools {
@@ -69,20 +88,39 @@ export class Sandbox {
     const written = toPlain({ ...data, startPushTs: Date.now() }) as JsonMap
     for (const id of new Set(typeof to === 'string' ? [to] : to)) {
       const push = { type, data: { pushUserId: id, ...written } }
-      if (isPlayed(this.world, id)) this.later(0, tools => hear(tools, id, push))
+      if (isPlayed(this.world, id)) this.later(0, hear, id, push)
       else this.broker.publish(id, push)
     }
   }
 
-  later: Tools['later'] = (milliseconds, work) => {
-    const timer = setTimeout(() => {
-      this.#timers.delete(timer)
-      // A demo person's mishap must not end the process.
-      new Promise(resolve => resolve(work(this.tools())))
-        .catch(error => console.error('Later:', error))
-        .finally(() => this.world.changed())
-    }, milliseconds / this.speed)
+  later: Tools['later'] = (milliseconds, { name }, ...given) => {
+    const id = randomUUID()
+    tasks(this.world).set(id, { job: name, given, due: Date.now() + milliseconds / this.speed })
+    this.#plan(id)
+  }
+
+  #plan(id: string) {
+    const timer = setTimeout(
+      () => {
+        this.#timers.delete(timer)
+        const work = this.#work(id).finally(() => this.#atWork.delete(work))
+        this.#atWork.add(work)
+      },
+      tasks(this.world).get(id)!.due - Date.now(),
+    )
     this.#timers.add(timer)
+  }
+
+  async #work(id: string) {
+    const { job, given } = tasks(this.world).get(id)!
+    try {
+      await jobs.get(job)?.(this.tools(), ...given)
+    } catch (error) {
+      // A demo person's mishap must not end the process.
+      console.error(`Later, ${job}:`, error)
+    }
+    tasks(this.world).delete(id)
+    this.world.changed()
   }
 
   /** Runs the route of `path` for whoever has the token. A refusal is thrown. */

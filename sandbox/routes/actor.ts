@@ -20,7 +20,7 @@ import {
   type Actor,
   type ActorSession,
 } from '../actors'
-import { numberedPage, Refusal, route, streamRoute, type Call, type Tools } from '../api'
+import { job, numberedPage, Refusal, route, streamRoute, type Call, type Tools } from '../api'
 import { requiredVoiceOf, attachSpeech, uploaded } from '../attachments'
 import { takeGrant } from '../grants'
 import { portrait } from '../portraits'
@@ -71,23 +71,31 @@ route('/actor/get_user_actors', async call => {
 })
 route('/actor/get_actor', async call => ({ actor: await actorView(call, actorFor(call)) }))
 
+const drawFaces = job('draw faces', ({ world, push }, requestId: string, userId: string) => {
+  const colours = ['264653', '2A9D8F', 'E9C46A', 'F4A261', 'E76F51', 'CDB4DB']
+  const result = (['long', 'short', 'bun'] as const).map(hairstyle =>
+    portrait({
+      hairstyle,
+      background: world.pick(colours),
+      clothes: world.pick(colours),
+      hair: world.pick(['2B2523', '7B4B2A', 'C9ADA7']),
+      glasses: world.random() < 0.3,
+      size: portraitSize,
+    }).toString('base64'),
+  )
+  push(userId, MQTTMessageType.PushGenerateAIActorFace, { requestId, jobId: requestId, result, error: '' })
+})
+
 route('/actor/create_actor_avatar', ({ world, user, later }) => {
   const requestId = world.newId()
-  later(portraitDelay, ({ push }) => {
-    const colours = ['264653', '2A9D8F', 'E9C46A', 'F4A261', 'E76F51', 'CDB4DB']
-    const result = (['long', 'short', 'bun'] as const).map(hairstyle =>
-      portrait({
-        hairstyle,
-        background: world.pick(colours),
-        clothes: world.pick(colours),
-        hair: world.pick(['2B2523', '7B4B2A', 'C9ADA7']),
-        glasses: world.random() < 0.3,
-        size: portraitSize,
-      }).toString('base64'),
-    )
-    push(user.id, MQTTMessageType.PushGenerateAIActorFace, { requestId, jobId: requestId, result, error: '' })
-  })
+  later(portraitDelay, drawFaces, requestId, user.id)
   return { requestId }
+})
+
+const introduce = job('speak an opening line', async (tools, jobId: string, actorId: string) => {
+  const actor = actors(tools.world).get(actorId)!
+  const outputAudio = await sayOpeningLine(tools, actor)
+  tools.push(actor.userId, MQTTMessageType.PushAITtsClone, { jobId, outputAudio, error: '' })
 })
 
 /** Takes over what the form holds and has the opening line spoken. */
@@ -114,10 +122,7 @@ async function saveActor(call: Call, known?: Actor) {
     descAudioState: 'Generating',
   }
   actors(world).set(actor.id, actor)
-  call.later(openingLineDelay, async tools => {
-    const outputAudio = await sayOpeningLine(tools, actor)
-    tools.push(user.id, MQTTMessageType.PushAITtsClone, { jobId: ttsCloneRequestId, outputAudio, error: '' })
-  })
+  call.later(openingLineDelay, introduce, ttsCloneRequestId, actor.id)
   return { actor: await actorView(call, actor), ttsCloneRequestId }
 }
 
@@ -179,6 +184,12 @@ route('/actor/get_previous_actor_session_chats', call => {
   }
 })
 
+const lookAt = job('look at a picture', ({ world, push }, requestId: string, userId: string) => {
+  const sent = actorChats(world).get(requestId)
+  if (sent) sent.state = generated
+  push(userId, MQTTMessageType.PushAIActorSessionChatImage, { requestId, error: '' })
+})
+
 route('/actor/add_actor_session_image_chat', call => {
   const grant = takeGrant(call, call.body.text('requestId'))
   const chat = addActorChat(call, {
@@ -189,11 +200,7 @@ route('/actor/add_actor_session_image_chat', call => {
     image: uploaded(call, grant, call.body.text('imageKey')),
     state: 'Sending',
   })
-  call.later(pictureDelay, ({ world, push }) => {
-    const sent = actorChats(world).get(chat.id)
-    if (sent) sent.state = generated
-    push(call.user.id, MQTTMessageType.PushAIActorSessionChatImage, { requestId: chat.id, error: '' })
-  })
+  call.later(pictureDelay, lookAt, chat.id, call.user.id)
   return { chat: chatView(chat), requestId: chat.id }
 })
 
@@ -204,13 +211,19 @@ const answers = [
   '哈哈，你总能让我笑出来。（往前凑了凑）再多讲一点吧。',
 ]
 
+const sayAnswer = job('speak an answer', async (tools, jobId: string, userId: string, text: string) => {
+  const reply = actorChats(tools.world).get(jobId)!
+  const outputAudio = await say(tools, jobId, actors(tools.world).get(reply.senderId)!, text)
+  Object.assign(reply, { audio: outputAudio, state: generated })
+  tools.push(userId, MQTTMessageType.PushAITtsClone, { jobId, outputAudio, error: '' })
+})
+
 /** The actor's answer, which grows piece by piece; spoken a moment later, unless the user wants to read only. */
 async function* answer(
   call: Call,
   { id: sessionId, actorId }: ActorSession,
 ): AsyncGenerator<[string, object]> {
   const { world, body, user, push, later } = call
-  const actor = actors(world).get(actorId)!
   const isSpoken = !body.flag('noAudio')
   const chatType = isSpoken ? AIActorChatType.Audio : AIActorChatType.Text
   const reply = addActorChat(call, { sessionId, senderId: actorId, chatType, state: 'Sending' })
@@ -232,12 +245,7 @@ async function* answer(
   yield ['replyChat', { payload: chatView(reply) }]
   // For a chat that was opened while the answer grew.
   push(user.id, MQTTMessageType.PushAIActorNewChat, {})
-  if (isSpoken)
-    later(voiceDelay, async tools => {
-      const outputAudio = await say(tools, reply.id, actor, text)
-      Object.assign(reply, { audio: outputAudio, state: generated })
-      tools.push(user.id, MQTTMessageType.PushAITtsClone, { jobId: reply.id, outputAudio, error: '' })
-    })
+  if (isSpoken) later(voiceDelay, sayAnswer, reply.id, user.id, text)
   yield ['close', {}]
 }
 

@@ -2,7 +2,7 @@ import { AISpeakerSampleType, AISpeakerType, NotificationType, ObjectType } from
 import { AISpeakerTrainJobState, toLanguage } from '../../src/model/enum/named_enums'
 import { MQTTMessageType } from '../../src/model/push_message'
 import { FailureCode } from '../../src/net/response/failure_code'
-import { numberedPage, Refusal, route, type Call, type Tools } from '../api'
+import { job, numberedPage, Refusal, route, type Call, type Tools } from '../api'
 import { recordings } from '../assets'
 import { requiredVoiceOf, attachSpeech, uploaded } from '../attachments'
 import { codeUrl, scannable } from '../codes'
@@ -82,24 +82,27 @@ route('/speaker/in_use_spk', async call => {
   return speaker ? reply(call, speaker) : {}
 })
 
+const wake = job('wake a voice', ({ world, push }, initRequestId: string, userId: string, id: string) => {
+  wakeVoice(world, userId, id)
+  push(userId, MQTTMessageType.PushUseSpeakerInit, { initRequestId, error: '' })
+})
+
 route('/speaker/use_spk', call => {
   const { id } = speakerFor(call)
   const initRequestId = call.world.newId()
   const delay = isAwake(call.world, call.user.id, id) ? switchingDelay : wakingDelay
   useVoice(call.world, call.user.id, id)
-  call.later(delay, ({ world, push }) => {
-    wakeVoice(world, call.user.id, id)
-    push(call.user.id, MQTTMessageType.PushUseSpeakerInit, { initRequestId, error: '' })
-  })
+  call.later(delay, wake, initRequestId, call.user.id, id)
   return { initRequestId }
 })
 
+const tellOfSwitch = job('switch voices', ({ push }, switchRequestId: string, userId: string) =>
+  push(userId, MQTTMessageType.PushUseSpeakerSwitch, { switchRequestId, error: '' }),
+)
+
 route('/speaker/switch_spk', call => {
   useVoice(call.world, call.user.id, speakerFor(call).id)
-  const switchRequestId = call.world.newId()
-  call.later(switchingDelay, ({ push }) =>
-    push(call.user.id, MQTTMessageType.PushUseSpeakerSwitch, { switchRequestId, error: '' }),
-  )
+  call.later(switchingDelay, tellOfSwitch, call.world.newId(), call.user.id)
 })
 
 const change = (edit: (call: Call, speaker: Speaker) => unknown) => async (call: Call) => {
@@ -174,36 +177,35 @@ route(
   }),
 )
 
+const trial = '你好，这是我的新声音。'
+const tryOut = job('try a voice', async (tools, jobId: string, userId: string, speakerId: string) => {
+  const speaker = speakers(tools.world).get(speakerId)
+  const outputAudio = attachSpeech(tools, userId, jobId, await speak(trial, speaker?.pitch), trial)
+  if (speaker) speaker.tryAudio = outputAudio
+  tools.push(userId, MQTTMessageType.PushAITtsClone, { jobId, outputAudio, error: '' })
+})
+
 route('/speaker/try_spk_audio', call => {
   const speaker = ownSpeaker(call)
   const tryJobId = call.world.newId()
   speaker.tryCount++
-  call.later(trialDelay, async tools => {
-    const text = '你好，这是我的新声音。'
-    const outputAudio = attachSpeech(tools, call.user.id, tryJobId, await speak(text, speaker.pitch), text)
-    const current = speakers(tools.world).get(speaker.id)
-    if (current) current.tryAudio = outputAudio
-    tools.push(call.user.id, MQTTMessageType.PushAITtsClone, { jobId: tryJobId, outputAudio, error: '' })
-  })
+  call.later(trialDelay, tryOut, tryJobId, call.user.id, speaker.id)
   return { tryJobId, tryCount: speaker.tryCount }
+})
+
+const finishTraining = job('finish a training', async (tools, speakerId: string) => {
+  const trained = speakers(tools.world).get(speakerId)
+  if (!trained) return
+  trained.state = AISpeakerTrainJobState.Available
+  const content = { speaker: await speakerView(tools, trained) }
+  const kind = NotificationType.AISpeakerAvailable
+  notify(tools, trained.ownerId, MQTTMessageType.PushSpeakerAvailable, kind, content)
 })
 
 function train(call: Call) {
   const speaker = ownSpeaker(call)
   speaker.state = AISpeakerTrainJobState.Training
-  call.later(trainingDelay, async tools => {
-    const trained = speakers(tools.world).get(speaker.id)
-    if (!trained) return
-    trained.state = AISpeakerTrainJobState.Available
-    const content = { speaker: await speakerView(tools, trained) }
-    notify(
-      tools,
-      call.user.id,
-      MQTTMessageType.PushSpeakerAvailable,
-      NotificationType.AISpeakerAvailable,
-      content,
-    )
-  })
+  call.later(trainingDelay, finishTraining, speaker.id)
 }
 route('/speaker/start_spk_train', train)
 route('/speaker/start_gen_spk', train)

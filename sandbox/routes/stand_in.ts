@@ -1,6 +1,6 @@
 import { listOf, mapOf, text as textField } from '../../src/model/json'
 import { MQTTMessageType } from '../../src/model/push_message'
-import { Refusal, route, type Call, type Tools } from '../api'
+import { job, Refusal, route, type Call, type Tools } from '../api'
 import { personOf } from '../people'
 import { speakerFor } from '../speakers'
 import {
@@ -39,22 +39,27 @@ const checkedAnswers = table<{ userId: string; content: string }>('checkedAnswer
 /** Words, not a row of signs. */
 const isAnswer = (content: string) => /\p{Letter}{2}/u.test(content)
 
+const check = job(
+  'check an answer',
+  ({ world, push }, requestId: string, userId: string, content: string) => {
+    const result = isAnswer(content) ? 'Yes' : 'No'
+    if (result === 'Yes') checkedAnswers(world).set(requestId, { userId, content })
+    push(userId, MQTTMessageType.PushAIStandInCheckKeyContent, { requestId, result, error: '' })
+  },
+)
+
 route('/stand_in/check_key_content', ({ world, user, body, later }) => {
   const content = body.text('content').trim()
   const known = checkedAnswers(world).get(body.text('requestId'))
   if (known?.userId === user.id && known.content === content)
     return { requestId: body.text('requestId'), cached: true }
   const requestId = world.newId()
-  later(checkDelay, tools => {
-    const result = isAnswer(content) ? 'Yes' : 'No'
-    if (result === 'Yes') checkedAnswers(tools.world).set(requestId, { userId: user.id, content })
-    tools.push(user.id, MQTTMessageType.PushAIStandInCheckKeyContent, { requestId, result, error: '' })
-  })
+  later(checkDelay, check, requestId, user.id, content)
   return { requestId, cached: false }
 })
 
 /** The chosen and typed answers of a request, by question; none where that was skipped. */
-function answersOf({ body }: Call): Map<string, string[]> {
+function answersOf({ body }: Call): Answers {
   const chosen = body.read('selectSetting', mapOf(listOf(textField())))
   const typed = body.read('inputSetting', mapOf(textField()))
   const keys = new Set([...chosen.keys(), ...typed.keys()])
@@ -64,29 +69,42 @@ function answersOf({ body }: Call): Map<string, string[]> {
   return new Map(answers)
 }
 
-/** Does something that takes a while to the user's stand-in, and pushes the settings as they are then. */
-function edit(call: Call, work: (tools: Tools, standIn: StandIn) => unknown, delay = editDelay) {
-  const requestId = call.world.newId()
-  standInFor(call)
-  call.later(delay, async tools => {
-    const standIn = standInFor({ ...tools, user: call.user })
-    await work(tools, standIn)
-    const settings = await settingOf(tools, standIn)
-    tools.push(call.user.id, MQTTMessageType.PushSetAIStandInSettings, { requestId, settings, error: '' })
-  })
-  return { requestId }
+async function tellSettings(tools: Tools, requestId: string, standIn: StandIn) {
+  const settings = await settingOf(tools, standIn)
+  tools.push(standIn.userId, MQTTMessageType.PushSetAIStandInSettings, { requestId, settings, error: '' })
 }
+
+/** Declares what takes a while to do to the user's stand-in. The settings as they are then are pushed. */
+function edit<Given extends unknown[]>(
+  name: string,
+  work: (tools: Tools, standIn: StandIn, ...given: Given) => unknown,
+  delay = editDelay,
+) {
+  const finish = job(name, async (tools, requestId: string, userId: string, ...given: Given) => {
+    const standIn = standIns(tools.world).get(userId)
+    if (!standIn) return
+    await work(tools, standIn, ...given)
+    await tellSettings(tools, requestId, standIn)
+  })
+  return (call: Call, ...given: Given) => {
+    const requestId = call.world.newId()
+    call.later(delay, finish, requestId, standInFor(call).userId, ...given)
+    return { requestId }
+  }
+}
+
+type Answers = Map<string, string[]>
+const make = job('make a stand-in', async (tools, requestId: string, userId: string, answers: Answers) => {
+  const isFirst = !standIns(tools.world).has(userId)
+  const standIn = makeStandIn(tools, personOf(tools.world, userId), answers)
+  if (isFirst) tools.later(firstVisitorDelay, sendFirstVisitor, userId)
+  await tellSettings(tools, requestId, standIn)
+})
 
 route('/stand_in/set_setting', call => {
   const answers = new Map([...answersOf(call)].filter(([, given]) => given.length))
   const requestId = call.world.newId()
-  call.later(creationDelay, async tools => {
-    const isFirst = !standIns(tools.world).has(call.user.id)
-    const standIn = makeStandIn(tools, personOf(tools.world, call.user.id), answers)
-    if (isFirst) tools.later(firstVisitorDelay, soon => sendFirstVisitor(soon, standIn))
-    const settings = await settingOf(tools, standIn)
-    tools.push(call.user.id, MQTTMessageType.PushSetAIStandInSettings, { requestId, settings, error: '' })
-  })
+  call.later(creationDelay, make, requestId, call.user.id, answers)
   return { requestId }
 })
 
@@ -98,50 +116,51 @@ route('/stand_in/set_1setting', async call => {
   return ownSetting(call)
 })
 
-route('/stand_in/set_setting_name', call => {
-  const name = call.body.text('name')
-  return edit(call, (_tools, standIn) => Object.assign(standIn, { name }))
-})
-route('/stand_in/set_setting_desc', call => {
-  const settingDesc = call.body.text('settingDesc')
-  return edit(call, (_tools, standIn) => Object.assign(standIn, { settingDesc }))
-})
-route('/stand_in/set_setting_audio', call => {
-  const [speakerId, openingLine] = [speakerFor(call).id, call.body.text('audioDesc')]
-  return edit(call, (_tools, standIn) =>
-    Object.assign(standIn, { speakerId, openingLine, descAudio: undefined }),
-  )
-})
-route('/stand_in/reset_setting_name_desc', call =>
-  edit(call, ({ world }, standIn) => {
-    const { name, settingDesc } = describe(personOf(world, standIn.userId), standIn.infos, standIn)
-    Object.assign(standIn, { name, settingDesc })
-  }),
+const change = edit('change a stand-in', (_tools, standIn, values: Partial<StandIn>) =>
+  Object.assign(standIn, values),
 )
+route('/stand_in/set_setting_name', call => change(call, { name: call.body.text('name') }))
+route('/stand_in/set_setting_desc', call => change(call, { settingDesc: call.body.text('settingDesc') }))
+
+const giveVoice = edit(
+  'give a stand-in a voice',
+  (_tools, standIn, values: Pick<StandIn, 'speakerId' | 'openingLine'>) =>
+    Object.assign(standIn, values, { descAudio: undefined }),
+)
+route('/stand_in/set_setting_audio', call =>
+  giveVoice(call, { speakerId: speakerFor(call).id, openingLine: call.body.text('audioDesc') }),
+)
+
+const describeAnew = edit('describe a stand-in', ({ world }, standIn) => {
+  const { name, settingDesc } = describe(personOf(world, standIn.userId), standIn.infos, standIn)
+  Object.assign(standIn, { name, settingDesc })
+})
+route('/stand_in/reset_setting_name_desc', call => describeAnew(call))
+
+const findOpeningLine = job('find an opening line', async (tools, requestId: string, userId: string) => {
+  const standIn = standIns(tools.world).get(userId)
+  if (!standIn) return
+  const lines = [
+    `你好，我是${standIn.name}。想聊什么都可以，我一直在。`,
+    `嗨，我是${standIn.name}（挥手），今天有什么新鲜事吗？`,
+  ]
+  standIn.openingLine = lines.find(line => line !== standIn.openingLine)!
+  standIn.descAudio = await spokenBy(tools, userId, standIn.speakerId, standIn.openingLine)
+  const result = { requestId, descAudio: standIn.descAudio, error: '' }
+  tools.push(userId, MQTTMessageType.PushResetAIStandInSettingsDescAudio, result)
+})
 route('/stand_in/reset_setting_desc_audio', call => {
   const requestId = call.world.newId()
-  const { userId } = standInFor(call)
-  call.later(editDelay, async tools => {
-    const standIn = standInFor({ ...tools, user: call.user })
-    const lines = [
-      `你好，我是${standIn.name}。想聊什么都可以，我一直在。`,
-      `嗨，我是${standIn.name}（挥手），今天有什么新鲜事吗？`,
-    ]
-    standIn.openingLine = lines.find(line => line !== standIn.openingLine)!
-    standIn.descAudio = await spokenBy(tools, userId, standIn.speakerId, standIn.openingLine)
-    const result = { requestId, descAudio: standIn.descAudio, error: '' }
-    tools.push(userId, MQTTMessageType.PushResetAIStandInSettingsDescAudio, result)
-  })
+  call.later(editDelay, findOpeningLine, requestId, standInFor(call).userId)
   return { requestId }
 })
 
-route('/stand_in/create_setting_image', call =>
-  edit(
-    call,
-    (tools, standIn) => standIn.images.unshift(paintPortrait(tools, personOf(tools.world, standIn.userId))),
-    creationDelay,
-  ),
+const paint = edit(
+  'paint a stand-in',
+  (tools, standIn) => standIn.images.unshift(paintPortrait(tools, personOf(tools.world, standIn.userId))),
+  creationDelay,
 )
+route('/stand_in/create_setting_image', call => paint(call))
 route('/stand_in/set_setting_image', call => {
   const standIn = standInFor(call)
   const image = call.body.text('image')

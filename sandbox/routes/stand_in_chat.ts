@@ -3,13 +3,13 @@ import { Audio } from '../../src/model/audio'
 import { ChatType } from '../../src/model/enum/chat_type'
 import { SessionType } from '../../src/model/enum/enums'
 import { MQTTMessageType } from '../../src/model/push_message'
-import { numberedPage, page, Refusal, route, type Call, type Tools } from '../api'
+import { job, numberedPage, page, Refusal, route, type Call, type Tools } from '../api'
 import { requiredVoiceOf, type Plain } from '../attachments'
 import { demoIdOf } from '../demo_cast'
 import { toText } from '../envelope'
 import { say } from '../messages'
 import { personOf, userOf } from '../people'
-import { otherStandIns, settingOf, spokenBy, standInFor, standIns, type StandIn } from '../stand_ins'
+import { otherStandIns, settingOf, spokenBy, standInFor, standIns } from '../stand_ins'
 import { table, type World } from '../world'
 
 /** In milliseconds. */
@@ -190,6 +190,20 @@ const answers = [
 ]
 const goodbye = '今天聊得很开心，我先去忙啦，下次再聊！'
 
+const answer = job('answer a visitor', async (tools, visitId: string, requestId: string, userId: string) => {
+  const visit = visits(tools.world).get(visitId)
+  const standIn = standIns(tools.world).get(visit?.ownerId ?? '')
+  if (!standIn || !visit || visit.isOver) return
+  const isLast = visit.chats.length + 1 >= longestVisit
+  const said = isLast ? goodbye : answers[Math.floor(visit.chats.length / 2) % answers.length]!
+  const audio = await spokenBy(tools, standIn.userId, standIn.speakerId, said)
+  const chat = { id: tools.world.newId(), senderId: standIn.userId, audio }
+  visit.chats.push(chat)
+  const result = { requestId, chat: chatOf(chat), isOver: isLast, error: '' }
+  tools.push([visit.userId, userId], MQTTMessageType.PushAIStandInChatAutoReply, result)
+  if (isLast) end(tools, visit)
+})
+
 route('/stand_in/add_session_chat', async call => {
   const { world, user } = call
   standInFor(call)
@@ -209,19 +223,7 @@ route('/stand_in/add_session_chat', async call => {
     const result = { requestId: id, chat: chatOf(chat), isOver: false, error: '' }
     call.push(visit.userId, MQTTMessageType.PushAIStandInChatAutoReply, result)
   }
-  call.later(answerDelay, async tools => {
-    const standIn = standIns(tools.world).get(visit.ownerId)
-    const current = visits(tools.world).get(visit.id)
-    if (!standIn || !current || current.isOver) return
-    const isLast = current.chats.length + 1 >= longestVisit
-    const said = isLast ? goodbye : answers[Math.floor(current.chats.length / 2) % answers.length]!
-    const audio = await spokenBy(tools, standIn.userId, standIn.speakerId, said)
-    const answer = { id: tools.world.newId(), senderId: standIn.userId, audio }
-    current.chats.push(answer)
-    const result = { requestId: id, chat: chatOf(answer), isOver: isLast, error: '' }
-    tools.push([current.userId, user.id], MQTTMessageType.PushAIStandInChatAutoReply, result)
-    if (isLast) end(tools, current)
-  })
+  call.later(answerDelay, answer, visit.id, id, user.id)
   return { chat: chatOf(chat) }
 })
 
@@ -237,7 +239,9 @@ const firstVisits = [
 ]
 
 /** A demo friend talks to a new stand-in: he ends one visit, and leaves the next open. */
-export async function sendFirstVisitor(tools: Tools, { userId: ownerId, speakerId }: StandIn) {
+export const sendFirstVisitor = job('visit a new stand-in', async (tools, ownerId: string) => {
+  const speakerId = standIns(tools.world).get(ownerId)?.speakerId
+  if (!speakerId) return
   const userId = demoIdOf('陈晨')
   const visitorsVoice = standIns(tools.world).get(userId)?.speakerId ?? speakerId
   for (const lines of firstVisits) {
@@ -250,4 +254,4 @@ export async function sendFirstVisitor(tools: Tools, { userId: ownerId, speakerI
     report(tools, visit, ChatType.AIStandInSessionStart)
     if (lines !== firstVisits.at(-1)) endByHand(tools, visit, userId)
   }
-}
+})

@@ -1,5 +1,6 @@
 import { MQTTMessageType } from '../../src/model/push_message'
-import { openRoute, Page, Refusal, type Call } from '../api'
+import { job, openRoute, Page, Refusal, type Call } from '../api'
+import { toPlain } from '../envelope'
 import { temporaryUsers } from '../tokens'
 import { signIn } from './sign_in'
 
@@ -38,16 +39,18 @@ openRoute('/login/choose_account', ({ body }) => {
 </script>`)
 })
 
+const tell = job('tell of a sign-in', ({ push }, id: string, result: object) =>
+  push(id, MQTTMessageType.PushThirdPartLoginToken, result),
+)
+
 /** The request is only acknowledged; whether it succeeded arrives by push, where the phone waits for it. */
-function signInElsewhere(call: Omit<Call, 'user'>) {
+async function signInElsewhere(call: Omit<Call, 'user'>) {
   const [id, email] = [call.body.text('tempUserId'), call.body.text('identityToken')]
   if (!id || temporaryUsers(call.world).get(id)?.token !== call.body.text('tempToken'))
     throw new Refusal(6005, '登录已过期，请重试')
-  call.later(300, async ({ push }) => {
-    const isKnown = accounts.some(account => account.email === email) && email !== failing
-    const result = isKnown ? await signIn(call, email, 'email') : { error: '登录失败，请换一种方式登录' }
-    push(id, MQTTMessageType.PushThirdPartLoginToken, { error: '', ...result })
-  })
+  const isKnown = accounts.some(account => account.email === email) && email !== failing
+  const result = isKnown ? await signIn(call, email, 'email') : { error: '登录失败，请换一种方式登录' }
+  call.later(300, tell, id, toPlain({ error: '', ...result }) as object)
 }
 
 openRoute('/login/google_login', signInElsewhere)

@@ -1,6 +1,6 @@
 import { ObjectType } from '../../src/model/enum/enums'
 import { LoginRecord } from '../../src/model/login_record'
-import { route, Refusal, type Call } from '../api'
+import { job, route, Refusal, type Call } from '../api'
 import { avatarPaths, coverPaths, uploaded } from '../attachments'
 import { codeUrl, scannable } from '../codes'
 import { greet } from '../demo_greeting'
@@ -147,10 +147,12 @@ function profileRoute(path: string, changes: (call: Call) => Partial<Profile>) {
   })
 }
 
+const greetByName = job('greet', (tools, userId: string) => greet(tools, personOf(tools.world, userId)))
+
 profileRoute('update_user_name', ({ body, user, later }) => {
   const name = body.text('name').trim()
   if (!name) throw new Refusal(6070, '请填写名字')
-  if (!user.profile.name && !user.isDemo) later(greetingDelay, tools => greet(tools, user))
+  if (!user.profile.name && !user.isDemo) later(greetingDelay, greetByName, user.id)
   return { name }
 })
 profileRoute('update_user_description', ({ body }) => ({ description: body.text('description') }))

@@ -1,7 +1,14 @@
 import { MQTTMessageType } from '../../src/model/push_message'
 import { FailureCode } from '../../src/net/response/failure_code'
-import { Refusal, route, type Call } from '../api'
-import { keepSpeech, knownVoices, measureRecording, lastingFolder, uploaded } from '../attachments'
+import { job, Refusal, route, type Call } from '../api'
+import {
+  keepSpeech,
+  type KnownVoice,
+  knownVoices,
+  measureRecording,
+  lastingFolder,
+  uploaded,
+} from '../attachments'
 import { grants } from '../grants'
 import { isAwake, speakerFor } from '../speakers'
 import { speak } from '../speech'
@@ -22,6 +29,16 @@ function transcript(duration: number): string {
   return clauses.replace(/，$/, '。')
 }
 
+const tellWhatWasSaid = job(
+  'recognise',
+  ({ world, push }, id: string, voice: KnownVoice, language: string) => {
+    const { userId, ...recognised } = voice
+    knownVoices(world).set(id, voice)
+    const result = { asrRequestId: id, language, ...recognised, error: '' }
+    push(userId, MQTTMessageType.PushAutomaticSpeechRecognition, result)
+  },
+)
+
 route('/voice/asr', async call => {
   const { body, world, user } = call
   const grant = grants(world).get(body.text('requestId'))
@@ -30,21 +47,20 @@ route('/voice/asr', async call => {
   const audioPath = uploaded(call, grant, body.text('audioPath'))
   const recording = await measureRecording(call, audioPath)
   const asrRequestId = world.newId()
-  const language = body.text('language')
-  call.later(recognitionDelay, tools => {
-    const text = transcript(recording.duration)
-    knownVoices(tools.world).set(asrRequestId, { userId: user.id, audioPath, text, ...recording })
-    tools.push(user.id, MQTTMessageType.PushAutomaticSpeechRecognition, {
-      asrRequestId,
-      audioPath,
-      text,
-      language,
-      ...recording,
-      error: '',
-    })
-  })
+  const voice = { userId: user.id, audioPath, text: transcript(recording.duration), ...recording }
+  call.later(recognitionDelay, tellWhatWasSaid, asrRequestId, voice, body.text('language'))
   return { asrRequestId }
 })
+
+const speakText = job(
+  'speak a text',
+  async (tools, id: string, userId: string, text: string, pitch: number) => {
+    const audioPath = `${lastingFolder(userId, id)}/audio/audio`
+    const { duration, size } = keepSpeech(tools, id, await speak(text, pitch), { userId, audioPath, text })
+    const result = { ttsCloneRequestId: id, text, audioPath, duration, size, error: '' }
+    tools.push(userId, MQTTMessageType.PushTextToSpeechClone, result)
+  },
+)
 
 function synthesise(call: Call) {
   const { body, user, world } = call
@@ -53,23 +69,7 @@ function synthesise(call: Call) {
   if (!text || text.length > longestText) throw new Refusal(9002, `请输入1到${longestText}个字`)
   if (!isAwake(world, user.id, id)) throw new Refusal(FailureCode.SpeakerNotAwake, 'AI语音机器人正在休息')
   const ttsCloneRequestId = world.newId()
-  call.later(synthesisDelay, async tools => {
-    const audioPath = `${lastingFolder(user.id, ttsCloneRequestId)}/audio/audio`
-    const speech = await speak(text, pitch)
-    const { duration, size } = keepSpeech(tools, ttsCloneRequestId, speech, {
-      userId: user.id,
-      audioPath,
-      text,
-    })
-    tools.push(user.id, MQTTMessageType.PushTextToSpeechClone, {
-      ttsCloneRequestId,
-      text,
-      audioPath,
-      duration,
-      size,
-      error: '',
-    })
-  })
+  call.later(synthesisDelay, speakText, ttsCloneRequestId, user.id, text, pitch)
   return { ttsCloneRequestId }
 }
 
