@@ -1,19 +1,21 @@
 // The sandbox as a process: PORT (default 8080), DATA (default data), SANDBOX_CONTROLS=1, --fresh.
+import { Obstacle, placeIn } from '../scripts/place.mjs'
 import { startSandbox } from './server'
-
-const { PORT = '8080', DATA = 'data', SANDBOX_CONTROLS } = process.env
 
 try {
   const sandbox = await startSandbox({
-    port: Number(PORT),
-    dataFolder: DATA,
+    ...placeIn(process.env),
     fresh: process.argv.includes('--fresh'),
     // Where `npx vite` shows the app while it is being changed.
     buildToolPort: () => 5173,
-    controls: SANDBOX_CONTROLS === '1',
+    controls: process.env.SANDBOX_CONTROLS === '1',
     appFolder: 'dist/app',
   })
-  const stop = () => void sandbox.close().then(() => process.exit())
+  const stop = () =>
+    void sandbox
+      .close()
+      .catch(error => console.error(`The last changes aren’t saved: ${String(error)}`))
+      .finally(() => process.exit())
   process.on('SIGINT', stop).on('SIGTERM', stop)
   console.log(`
   zelmar: http://localhost:${sandbox.port}
@@ -23,7 +25,6 @@ try {
   Codes to scan: http://localhost:${sandbox.port}/codes
 `)
 } catch (error) {
-  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
-  console.error(`Port ${PORT} is taken. Choose another one: PORT=8081 npm start`)
-  process.exitCode = 1
+  console.error(error instanceof Obstacle ? error.message : error)
+  process.exit(1)
 }

@@ -24,7 +24,7 @@ const phones: TestPhone[] = []
 beforeEach(async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
   sandbox = await start()
-  await control('reset', {})
+  await control('reset', { seed: 7 })
 })
 afterEach(async () => {
   for (const phone of phones.splice(0)) phone.hangUp()

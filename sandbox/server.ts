@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import sirv from 'sirv'
 import { WebSocketServer } from 'ws'
+import { checkFolder, leaveFolder, listen, takeFolder } from '../scripts/place.mjs'
 import { Body, Page, Refusal, routes } from './api'
 import { Controls, isFailure, type Script } from './controls'
 import { failure, success, toText } from './envelope'
@@ -50,6 +51,7 @@ export interface RunningSandbox {
 }
 
 export async function startSandbox(options: SandboxOptions = {}): Promise<RunningSandbox> {
+  if (options.dataFolder) await checkFolder(options.dataFolder)
   const dataFolder = options.dataFolder ?? mkdtempSync(join(tmpdir(), 'sandbox-'))
   const world = new World(join(dataFolder, 'sandbox.json'))
   const sandbox = new Sandbox(world, join(dataFolder, 'objects'))
@@ -60,10 +62,9 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
       sirv(options.appFolder, { single: true, etag: true, dev: true, gzip: true, setHeaders: allowKeeping })
     : (_request: IncomingMessage, response: ServerResponse) => response.writeHead(404).end()
 
-  /** Only once the port is ours: another sandbox may be at work on the same data. */
-  const prepare = async () => {
-    if (options.fresh || !world.load()) await sandbox.reset(options.seed ?? Date.now())
-  }
+  const isKnown = !options.fresh && world.load()
+  /** Only once the port is ours, since it changes the data. */
+  const prepare = async () => (isKnown ? sandbox.resume() : sandbox.reset(options.seed))
   let prepared: Promise<void> | undefined
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
@@ -139,10 +140,9 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
       sockets.handleUpgrade(request, socket, head, connection => sandbox.broker.accept(connection)),
     )
   })
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(options.port ?? 0, '127.0.0.1', resolve)
-  })
+  await listen(server, options.port ?? 0)
   const { port } = server.address() as AddressInfo
+  takeFolder(dataFolder, port)
   sandbox.origin = `http://localhost:${port}`
   await (prepared = prepare())
 
@@ -150,12 +150,14 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
     url: `http://127.0.0.1:${port}`,
     port,
     async close() {
-      sandbox.close()
+      const isDone = sandbox.close()
       // Also those that haven't said yet who they are.
       for (const connection of sockets.clients) connection.terminate()
       server.closeAllConnections()
       await new Promise(resolve => server.close(resolve))
+      await isDone
       world.save()
+      leaveFolder(dataFolder)
       if (!options.dataFolder) rmSync(dataFolder, { recursive: true, force: true })
     },
   }

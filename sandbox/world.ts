@@ -1,8 +1,11 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
+import { Obstacle } from '../scripts/place.mjs'
 
 /** Soon enough that a kill loses next to nothing, late enough that a burst of requests costs one write. */
 const saveDelay = 100
+/** After a save that failed, as on a full disk. */
+const retryDelay = 5000
 export const idLength = 16
 const letters = 'abcdefghijklmnopqrstuvwxyz'.split('')
 const lettersAndDigits = [...letters, ...'0123456789'.split('')]
@@ -16,24 +19,22 @@ type Tables = Map<string, Map<string, unknown>>
  */
 export class World {
   #tables: Tables = new Map()
-  #randomState = 1
+  /** Only tests need to repeat what is random. */
+  #randomState: number | undefined
   #timer: NodeJS.Timeout | undefined
+  #isSaved = true
 
   /** Without a file the world lives in memory only. */
   constructor(readonly file?: string) {}
 
   /** False when there was nothing to load. */
   load(): boolean {
-    if (!this.file) return false
-    let saved: string
+    if (!this.file || !existsSync(this.file)) return false
     try {
-      saved = readFileSync(this.file, 'utf8')
-    } catch {
-      return false
+      this.#tables = (JSON.parse(readFileSync(this.file, 'utf8'), revive) as { tables: Tables }).tables
+    } catch (error) {
+      throw new Obstacle(`${this.file}: ${String(error)}. To begin without it: npm start -- --fresh`)
     }
-    const { tables, randomState } = JSON.parse(saved, revive) as { tables: Tables; randomState: number }
-    this.#tables = tables
-    this.#randomState = randomState
     return true
   }
 
@@ -51,7 +52,21 @@ export class World {
 
   /** Called after every request and every push; nobody else needs to. */
   changed() {
-    if (this.file) this.#timer ??= setTimeout(() => this.save(), saveDelay)
+    this.#saveAfter(saveDelay)
+  }
+
+  #saveAfter(delay: number) {
+    if (!this.file) return
+    this.#timer ??= setTimeout(() => {
+      try {
+        this.save()
+        this.#isSaved = true
+      } catch (error) {
+        if (this.#isSaved) console.error(`What happens now isn’t saved until this is over: ${String(error)}`)
+        this.#isSaved = false
+        this.#saveAfter(retryDelay)
+      }
+    }, delay)
   }
 
   save() {
@@ -60,7 +75,7 @@ export class World {
     if (!this.file) return
     mkdirSync(dirname(this.file), { recursive: true })
     const unfinished = `${this.file}.new`
-    writeFileSync(unfinished, JSON.stringify({ tables: this.#tables, randomState: this.#randomState }, keep))
+    writeFileSync(unfinished, JSON.stringify({ tables: this.#tables }, keep))
     renameSync(unfinished, this.file)
   }
 
@@ -68,8 +83,12 @@ export class World {
     this.#randomState = seed | 0
   }
 
-  /** At least 0, less than 1; the same row of numbers for the same seed. */
+  /**
+   * At least 0, less than 1; the same row of numbers for the same seed. Without one no row comes twice: after a kill, ids
+   * that phones know already would be given out again.
+   */
   random(): number {
+    if (this.#randomState === undefined) return Math.random()
     // mulberry32
     this.#randomState = (this.#randomState + 0x6d2b79f5) | 0
     let mixed = Math.imul(this.#randomState ^ (this.#randomState >>> 15), 1 | this.#randomState)

@@ -1,12 +1,13 @@
 import { route } from '../api'
 import { table } from '../world'
 
-/** What phones and people complain about: read it in the data file. */
-const reports = table<object>('reports')
+/** What phones and people complain about, whatever its fields are called: read it in the data file. */
+const reports = table<{ path: string; userId: string; sent: string; createdAt: number }>('reports')
 
 for (const path of ['/exception/add_exception', '/complaint/add_complaint']) {
   route(path, ({ user, body, world, now }) => {
-    reports(world).set(world.newId(), { path, userId: user.id, ...body.json, createdAt: now })
+    const sent = JSON.stringify(body.json)
+    reports(world).set(world.newId(), { path, userId: user.id, sent, createdAt: now })
     if (path.startsWith('/exception')) console.error(`The app reports: ${body.text('content')}`)
   })
 }
