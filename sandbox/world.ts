@@ -62,7 +62,7 @@ export class World {
         this.save()
         this.#isSaved = true
       } catch (error) {
-        if (this.#isSaved) console.error(`What happens now isn’t saved until this is over: ${String(error)}`)
+        if (this.#isSaved) console.error(`The data can’t be saved for now: ${String(error)}`)
         this.#isSaved = false
         this.#saveAfter(retryDelay)
       }
