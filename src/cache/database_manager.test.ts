@@ -138,7 +138,8 @@ test('a damaged index costs the user no messages', async () => {
   expect(await find()).toEqual([{ text: '甲' }])
 })
 
-test('a lost file is fetched again, an existing one is not', async () => {
+test('a lost file is fetched again, and the user hears of it; an existing one is not', async () => {
+  const said = hearMessages()
   PreferenceData.isFriendsSync.setVal(true)
   PreferenceData.isChatSettingSync.setVal(true)
   await DatabaseManager.init(zhang)
@@ -148,6 +149,7 @@ test('a lost file is fetched again, an existing one is not', async () => {
   await DatabaseManager.clean()
   await DatabaseManager.init(zhang)
   expect(PreferenceData.isFriendsSync.getValue()).toBe(true)
+  expect(said).toEqual([expect.stringContaining('清除')])
 })
 
 test('joined rows are split at their markers, also where tables share column names', async () => {

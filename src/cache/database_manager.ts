@@ -52,6 +52,13 @@ const fetchedIntoDatabase = [
   PreferenceData.isChatGroupRemarksSync,
 ]
 
+/** Gives whether anything had been fetched. */
+function forgetFetched(): boolean {
+  const fetched = fetchedIntoDatabase.filter(flag => flag.getValue())
+  for (const flag of fetched) flag.reset()
+  return fetched.length > 0
+}
+
 let openUserId: string | undefined
 /** Opening and closing run one after another, in the order of their calls. */
 const turns = new Turns()
@@ -84,6 +91,7 @@ async function open(user: User) {
 /** The synchronisations fill the new file, but for the messages. */
 async function beginAnew(user: User) {
   await phone().putDatabaseAside(fileOf(user))
+  forgetFetched()
   showErrorSnackBar('本机的聊天记录已损坏，无法显示')
 }
 
@@ -120,7 +128,7 @@ async function setUp(user: User) {
   const version = row!.user_version
   if (version === damagedVersion) await examine()
   // Browsers may drop the database and keep the preferences, which then claim that everything has been fetched.
-  if (version === 0) for (const flag of fetchedIntoDatabase) flag.reset()
+  if (version === 0 && forgetFetched()) showErrorSnackBar('浏览器已清除本机的聊天记录')
   await Promise.all(coreStores.map(store => store.createTableIfNotExists()))
   await UserCache.insertOrUpdateUser(user, RelationType.LoginUser)
   if (version === schemaVersion) return

@@ -146,6 +146,18 @@ test('a window that the phone freezes keeps its databases from nobody, and goes 
   expect((await database.run([{ sql: 'SELECT count(*) FROM row' }]))[0]!.rows).toEqual([[written.length]])
 })
 
+test('a database that the browser has dropped while the page was frozen isn’t taken for an empty one', async () => {
+  const phone = await openBrowserPhone()
+  const database = await phone.openDatabase(`dropped-${file}`)
+  await database.run([{ sql: 'CREATE TABLE row (number)' }])
+  document.dispatchEvent(new Event('freeze'))
+  const root = await navigator.storage.getDirectory()
+  const drop = () => root.removeEntry('.opfs-sahpool', { recursive: true })
+  await expect.poll(() => drop().then(() => 'done', String)).toBe('done')
+  document.dispatchEvent(new Event('resume'))
+  for (let time = 0; time < 2; time++) await expect(database.run([add(1)])).rejects.toThrow('SQLITE_CORRUPT')
+})
+
 test('files are written whole, replaced by moves, and never leave their place', async () => {
   const { files } = await openBrowserPhone()
   const path = (name: string) => `${files.supportDirectory}/${name}`

@@ -31,6 +31,7 @@ export async function openBrowserPhone(): Promise<Phone> {
     if (!isReplaced) throw error
   })
   const files = new PrivateFiles()
+  files.keep()
   if (!isReplaced) await files.cleanUp()
   // Without it the browser may drop everything when space gets short. It decides without asking anybody.
   void navigator.storage.persist()

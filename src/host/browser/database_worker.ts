@@ -8,8 +8,8 @@ import { SqliteFile } from '../sqlite/engine'
 export type DatabaseRequest =
   /** The first. Answered when no other window has the files any more. */
   | { type: 'start' }
-  /** Opens the database when it isn't open. */
-  | { type: 'run'; name: string; statements: Statement[] }
+  /** Opens the database when it isn't open. One that the page has opened before must still be there. */
+  | { type: 'run'; name: string; statements: Statement[]; isKnown: boolean }
   | { type: 'close'; name: string }
   | { type: 'putAside'; name: string }
   | { type: 'delete'; name: string }
@@ -76,8 +76,11 @@ async function openPool(): Promise<SAHPoolUtil> {
   }
 }
 
-async function open(name: string): Promise<SqliteFile> {
+async function open(name: string, isKnown: boolean): Promise<SqliteFile> {
   pool ??= await openPool()
+  // Browsers drop the files of an incognito window while its page is frozen.
+  if (isKnown && !pool.getFileNames().includes(`/${name}`))
+    throw new Error(`SQLITE_CORRUPT: the browser has dropped ${name}`)
   await pool.reserveMinimumCapacity(Number(pool.getFileCount()) + filesOfDatabase)
   const database = new pool.OpfsSAHPoolDb(`/${name}`)
   try {
@@ -162,7 +165,9 @@ async function answer(request: DatabaseRequest): Promise<unknown> {
     case 'start':
       return takeLock({ signal: AbortSignal.timeout(longestFarewell) }).catch(() => takeLock({ steal: true }))
     case 'run':
-      return (databases.get(request.name) ?? (await open(request.name))).run(request.statements)
+      return (databases.get(request.name) ?? (await open(request.name, request.isKnown))).run(
+        request.statements,
+      )
     case 'close':
       databases.get(request.name)?.close()
       databases.delete(request.name)

@@ -53,10 +53,11 @@ export class Databases {
   }
 
   async open(name: string): Promise<SqlDatabase> {
-    const run = (statements: Statement[]) => this.#ask({ type: 'run', name, statements })
+    let isOpen = false
+    const run = (statements: Statement[]) => this.#ask({ type: 'run', name, statements, isKnown: isOpen })
     // Fails now when it can't be opened.
     await run([])
-    let isOpen = true
+    isOpen = true
     return {
       run: async statements => {
         if (!isOpen) throw new Error(`${name} is closed`)

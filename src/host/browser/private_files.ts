@@ -11,6 +11,8 @@ declare global {
 const supportDirectory = '/files'
 /** Where files lie until they are complete. */
 const unfinished = '/unfinished'
+/** In milliseconds. */
+const lookPause = 3 * 60_000
 
 const isMissing = (error: unknown) =>
   error instanceof DOMException && (error.name === 'NotFoundError' || error.name === 'TypeMismatchError')
@@ -119,6 +121,14 @@ export class PrivateFiles implements Files {
       if (isMissing(error)) return []
       throw error
     }
+  }
+
+  /**
+   * Without a look into a folder, an incognito window of Chromium drops all files after ten minutes, open databases
+   * included. A page can't tell such a window from others, which lose nothing by a look.
+   */
+  keep() {
+    setInterval(() => void this.exists(supportDirectory).catch(() => {}), lookPause)
   }
 
   /** Removes what an earlier run didn't finish. */
