@@ -232,3 +232,26 @@ test('a connection that is open but dead is noticed when the user returns', asyn
   client.stop()
   silent.close()
 })
+
+test('a connection that takes long to open is awaited, though the user returns meanwhile', async () => {
+  let open: (() => void) | undefined
+  const slow = new WebSocketServer({
+    host: '127.0.0.1',
+    port: 0,
+    verifyClient: (_, accept) => (open = () => accept(true)),
+  })
+  await once(slow, 'listening')
+  configuration.brokerUrl = `ws://127.0.0.1:${(slow.address() as AddressInfo).port}`
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  signIn()
+  client.checkConnect()
+  await until(() => open !== undefined)
+  client.checkConnect()
+  vi.advanceTimersByTime(14_000)
+  await settled()
+  open!()
+  for (let tries = 0; tries < 100 && !slow.clients.size; tries++) await settled()
+  expect(slow.clients.size).toBe(1)
+  client.stop()
+  slow.close()
+})

@@ -58,6 +58,8 @@ export class MQTTConnection {
 
   /** Asks for a sign of life: a dead connection looks open until something is sent. */
   ping(withinMilliseconds = answerMilliseconds) {
+    // One that is still opening has its own deadline.
+    if (this.#socket.readyState === WebSocket.CONNECTING) return
     this.#send(pingPacket())
     this.#expectAnswer(withinMilliseconds)
   }
