@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
-import { TokenInvalidEvent } from '../eventbus/events'
+import { RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { eventsDelivered } from '../testing/waiting'
@@ -135,6 +135,22 @@ test.each([
   vi.advanceTimersByTime(patience)
   expect(await result).toBe(HttpErrorResponse.unexpected)
   await closed
+})
+
+test('only what our own server hasn’t answered is worth another try of everything', async () => {
+  const lost = vi.fn<() => void>()
+  onTestFinished(eventBus.on(RequestLostEvent, lost))
+  answer = response => response.end('file')
+  vi.spyOn(phone.files, 'write').mockRejectedValue(new DOMException('No room', 'QuotaExceededError'))
+  await Network.download(`${configuration.apiOrigin}/photo.jpg`, '/support/a')
+  await Network.download('http://127.0.0.1:1/face.jpg', '/support/a')
+  await Network.request('http://127.0.0.1:1/profile', {}, true, HttpRequestType.GET)
+  await eventsDelivered()
+  expect(lost).not.toHaveBeenCalled()
+  answer = response => response.destroy()
+  await Network.request('/user/check')
+  await eventsDelivered()
+  expect(lost).toHaveBeenCalledOnce()
 })
 
 test('downloads of one address at the same moment each arrive whole', async () => {

@@ -98,6 +98,8 @@ export const Network = {
       const body = await exchange(...requestOf(address, data, requestType), take, patience, end)
       return isSameAccount() ? Network.formatResponse(body) : HttpErrorResponse.unexpected
     } catch {
+      // Whoever ends a request misses nothing.
+      if (isOurs(address) && !end?.aborted) eventBus.fireOnce(new RequestLostEvent())
       return HttpErrorResponse.unexpected
     }
   },
@@ -189,10 +191,6 @@ async function exchange<Result>(
     end?.removeEventListener('abort', giveUp)
     standstill.putOff()
     return await take(response, standstill.putOff)
-  } catch (error) {
-    // Whoever ends a request misses nothing.
-    if (!end?.aborted) eventBus.fireOnce(new RequestLostEvent())
-    throw error
   } finally {
     standstill.cancel()
     abort.abort()

@@ -2,7 +2,7 @@ import { render } from 'preact'
 import { beforeEach, expect, test } from 'vitest'
 import { installPhone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
-import { CleanCacheEvent } from '../../eventbus/events'
+import { CleanCacheEvent, PushConnectedEvent } from '../../eventbus/events'
 import { MemoryPhone } from '../../host/memory/memory_phone'
 import { CachedImage, type CachedImageProps } from './cached_image'
 
@@ -87,6 +87,19 @@ test('a missing picture comes with the connection, and again after the cache was
   phone.files.contents.clear()
   eventBus.fire(new CleanCacheEvent())
   await expect.poll(seen).toBe(13)
+})
+
+test('a picture whose request hangs comes once that fails, if the connection has returned meanwhile', async () => {
+  let giveUp = () => {}
+  phone.methods.set('quorbel/oss signUrl', () => new Promise((_, fail) => (giveUp = () => fail(new Error()))))
+  show('a/hanging')
+  await new Promise(resolve => setTimeout(resolve, 50))
+  eventBus.fire(new PushConnectedEvent())
+  await new Promise(resolve => setTimeout(resolve, 50))
+  const url = URL.createObjectURL(await picture(17))
+  phone.methods.set('quorbel/oss signUrl', () => url)
+  giveUp()
+  await expect.poll(seen).toBe(17)
 })
 
 test('the last picture stays until the next is there, and a late one never replaces it', async () => {

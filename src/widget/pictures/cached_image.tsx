@@ -45,6 +45,8 @@ export function CachedImage({
   const shown = useRef<string | undefined>(undefined)
   const isPicture = url !== '' && !isColorText(url)
   const missing = useRef<string | undefined>(undefined)
+  /** Since the file was asked for. That request may hang, though the next one wouldn't. */
+  const hasReturned = useRef(false)
   const unreadable = useRef<string | undefined>(undefined)
   // The last picture stays until it is clear that there is no other.
   const last = missing.current === url ? undefined : shown.current
@@ -55,16 +57,22 @@ export function CachedImage({
   const load = async () => {
     if (!isPicture) return
     missing.current = unreadable.current = undefined
+    hasReturned.current = false
     const { path } = await fetchFile(url)
     const isOpen = path !== '' && (await openPicture(url, path))
     if (current.current !== url) return
+    if (!path && hasReturned.current) return load()
     if (!isOpen) missing.current = url
     if (path && !isOpen) unreadable.current = url
     redraw()
   }
   useEffect(() => void load(), [url])
   useEvent(CleanCacheEvent, () => void load())
-  useEffect(() => hearReturn(() => void (missing.current === url && load())), [url])
+  const loadAgain = () => {
+    hasReturned.current = true
+    if (missing.current === url) void load()
+  }
+  useEffect(() => hearReturn(loadAgain), [url])
   useEffect(() => () => void (current.current = ''), [])
 
   const source = shown.current
