@@ -123,6 +123,23 @@ test('a text that may have arrived is sent again only once that is known, and sa
   expect(send).toHaveBeenCalledOnce()
 })
 
+test('a second try that waits for what became of the first says that something runs', async () => {
+  await newPhone()
+  const draft = draftFor('conversation', 'li')
+  let answer = (_reply: { code: number }) => {}
+  const replies = [{ code: 1001 }, new Promise<{ code: number }>(resolve => (answer = resolve))]
+  await lookUp(
+    async () => replies.shift()!,
+    () => {},
+  )
+  await draft.sendOrKeep('你好', async () => false)
+  const second = draft.sendOrKeep('你好', async () => true)
+  expect([draft.text, appNavigator.isBusy]).toEqual(['', true])
+  answer({ code: 0 })
+  await second
+  expect(appNavigator.isBusy).toBe(false)
+})
+
 test('a second try goes though the answer to another look-up can’t be read, but not once the user has signed out', async () => {
   await newPhone()
   const unreadable = vi.fn<() => Promise<{ code: number }>>().mockRejectedValue(new Error('Unreadable'))

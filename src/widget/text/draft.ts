@@ -2,6 +2,7 @@ import { lookUpsAnswered } from '../../answers/look_up'
 import type { Cancel } from '../../eventbus/event_bus'
 import { account } from '../../model/account'
 import { clockError, nowInSeconds } from '../../model/time'
+import { appNavigator } from '../../navigation/navigator'
 import { Watchers } from '../../utils/watchers'
 
 /** A text that has left its composer; at which time, in seconds. */
@@ -70,7 +71,7 @@ export class Draft {
     this.#underWay.add(confirmed)
     let isTaken = false
     try {
-      if (isRepeat) await lookUpsAnswered()
+      if (isRepeat) await appNavigator.showBusy(lookUpsAnswered())
       isTaken = !this.#underWay.has(confirmed) || (isSameAccount() && (await send()))
     } finally {
       const isUnsettled = this.#underWay.delete(confirmed)
