@@ -13,6 +13,7 @@ const collections = new MarkedObjects({
 export const CollectionCache = {
   createTableIfNotExists: collections.createTableIfNotExists,
   clean: collections.clean,
+  load: collections.load,
   syncCollections: collections.sync,
   isCollection: collections.has,
   isDone: collections.isDone,

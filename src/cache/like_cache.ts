@@ -16,6 +16,7 @@ const likes = new MarkedObjects({
 export const LikeCache = {
   createTableIfNotExists: likes.createTableIfNotExists,
   clean: likes.clean,
+  load: likes.load,
   syncLikes: likes.sync,
   isLike: likes.has,
   isDone: likes.isDone,

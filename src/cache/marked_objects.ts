@@ -13,6 +13,8 @@ import { RecordTable } from './record_table'
 import { storeReply } from './store_reply'
 
 const keyOf = (objectId: string, objectType: ObjectType) => `${objectId}-${objectType}`
+/** The same in SQL. */
+const keyColumn = "object_id || '-' || object_type"
 
 type Change = [objectId: string, objectType: ObjectType, isMarked: boolean]
 
@@ -50,7 +52,7 @@ export class MarkedObjects<View extends BaseResponse> {
     const fetch = storeReply(request, reply =>
       this.#table.replaceAll(objects(reply).map(object => this.#table.toMap(object))),
     )
-    this.#sync = new Synchronisation({ flag, fetch, load: () => this.#loadKeys(), errorText })
+    this.#sync = new Synchronisation({ flag, fetch, load: () => this.#takeList(), errorText })
   }
 
   readonly createTableIfNotExists = () => this.#table.open()
@@ -115,12 +117,21 @@ export class MarkedObjects<View extends BaseResponse> {
     this.#unsettled.delete(keyOf(objectId, objectType))
   }
 
-  async #loadKeys() {
+  /** What the phone holds already, whether or not the server can tell anything newer. */
+  readonly load = async (): Promise<void> => {
     const isCurrent = account.watch()
-    const objects = await this.#table.find()
+    const database = await this.#table.open()
+    // Each start waits for this: records of thousands of marks would take four times as long.
+    const { rows } = await database.rawRows(`SELECT ${keyColumn} FROM ${this.#table.name}`)
     if (!isCurrent()) return
     this.#keys.clear()
-    for (const { objectId, objectType } of objects) this.#keys.add(keyOf(objectId, objectType))
+    for (const [key] of rows) this.#keys.add(String(key))
+  }
+
+  async #takeList() {
+    const isCurrent = account.watch()
+    await this.load()
+    if (!isCurrent()) return
     const found = [...this.#unsettled.values()].filter(this.#holds)
     this.#unsettled.clear()
     for (const change of found) this.options.onFound?.(...change)

@@ -1,6 +1,8 @@
 import { lookUp } from '../../answers/look_up'
 import { ChatGroupRemarkCache } from '../../cache/chat_group_remark_cache'
+import { CollectionCache } from '../../cache/collection_cache'
 import { DatabaseManager } from '../../cache/database_manager'
+import { LikeCache } from '../../cache/like_cache'
 import { UserRemarkCache } from '../../cache/user_remark_cache'
 import { HttpApi } from '../../net/http_api'
 import { isTokenInvalid, Network } from '../../net/network'
@@ -39,14 +41,19 @@ export async function toNextPageRouteName({ autoLogin = true } = {}): Promise<'/
     DatabaseManager.init(user),
   ])
   if (isRefused) return '/login'
-  await loadNames()
+  await loadStored()
   return '/home'
 }
 
-/** What the phone holds already: screens draw people, groups and conversations by it without waiting. */
-async function loadNames() {
+/** What the phone holds already: screens draw people, groups, conversations and hearts by it without waiting. */
+async function loadStored() {
   PrefsChatSetting.loadChatSetting()
-  await Promise.all([UserRemarkCache.loadRemarks(), ChatGroupRemarkCache.loadRemarks()])
+  await Promise.all([
+    UserRemarkCache.loadRemarks(),
+    ChatGroupRemarkCache.loadRemarks(),
+    LikeCache.load(),
+    CollectionCache.load(),
+  ])
 }
 
 /** Only a clear no of the server ends the sign-in; without an answer the user goes on with what the phone holds. */

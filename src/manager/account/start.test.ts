@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ChatGroupRemarkCache } from '../../cache/chat_group_remark_cache'
+import { CollectionCache } from '../../cache/collection_cache'
 import { DatabaseManager } from '../../cache/database_manager'
+import { LikeCache } from '../../cache/like_cache'
 import { UserRemarkCache } from '../../cache/user_remark_cache'
 import { newPhone, signIn } from '../../testing/account'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { account } from '../../model/account'
+import { ObjectType } from '../../model/enum/enums'
 import { FakeServer } from '../../testing/fake_server'
 import { hearMessages } from '../../testing/messages'
 import { eventsDelivered, soon } from '../../testing/waiting'
@@ -24,16 +27,21 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
-test('names and the order of conversations are known before the first screen is drawn', async () => {
+test('names, hearts, stars and the order of conversations are known before the first screen is drawn', async () => {
   await UserRemarkCache.updateRemark('u1', '老张')
   await ChatGroupRemarkCache.updateRemark('g1', '家')
   PreferenceData.saveChatSessionTopIds(['u1'])
+  await LikeCache.addLike('m1', ObjectType.Media)
+  await CollectionCache.addCollection('m2', ObjectType.Media)
   // What a new start finds in memory.
   await DatabaseManager.clean()
+  expect(LikeCache.isLike('m1', ObjectType.Media)).toBe(false)
   expect(await toNextPageRouteName({ autoLogin: false })).toBe('/home')
   expect(account.userRemarks.get('u1')).toBe('老张')
   expect(account.chatGroupRemarks.get('g1')).toBe('家')
   expect(account.topIds).toEqual(['u1'])
+  expect(LikeCache.isLike('m1', ObjectType.Media)).toBe(true)
+  expect(CollectionCache.isCollection('m2', ObjectType.Media)).toBe(true)
 })
 
 test('the first screen waits only so long for the server', async () => {
