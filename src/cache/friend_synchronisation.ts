@@ -88,17 +88,17 @@ async function followVersions(step: Step): Promise<void> {
   for (;;) {
     const version = unmergedFriendsVersion.getValue()
     if (version && version !== friendsVersion.getValue()) {
-      if (!(await mergeChanges(step))) return
+      const result = await mergeChanges(step)
+      if (result === 'failed') return
       // Another version may have been told of meanwhile.
-      if (unmergedFriendsVersion.getValue() !== version) continue
+      if (result === 'outdated' || unmergedFriendsVersion.getValue() !== version) continue
     }
     unmergedFriendsVersion.reset()
     return
   }
 }
 
-/** Gives whether the friends have the server's version now. */
-async function mergeChanges(step: Step): Promise<boolean> {
+async function storedFriendIds(step: Step): Promise<string[]> {
   const database = await step(() => people.open())
   const friends = await step(() =>
     database.query('user', {
@@ -108,15 +108,23 @@ async function mergeChanges(step: Step): Promise<boolean> {
       orderBy: 'id',
     }),
   )
-  const friendIds = friends.map(friend => String(friend.user_id))
+  return friends.map(friend => String(friend.user_id))
+}
+
+/** Once it is 'done', the friends have the server's version. */
+async function mergeChanges(step: Step): Promise<'done' | 'outdated' | 'failed'> {
+  const friendIds = await storedFriendIds(step)
   const reply = await step(() => HttpApi.getModifyFriends({ friendIds }))
   if (reply.code !== 0) {
     followWhenOnline()
-    return false
+    return 'failed'
   }
+  // The reply says how the friends differ from these. Somebody's profile may have told of a change since.
+  if (String(await storedFriendIds(step)) !== String(friendIds)) return 'outdated'
   const { friendsVersion, addFriends, removeFriendIds } = reply
   await step(() => MediaCache.deleteMediaInMediaUserIds(removeFriendIds))
   const { where, args } = oneOf('user_id', removeFriendIds)
+  const database = await step(() => people.open())
   const told = peopleTold(seenNow(addFriends), RelationType.Friend)
   const [, known] = await step(() =>
     database.run([
@@ -129,7 +137,7 @@ async function mergeChanges(step: Step): Promise<boolean> {
   for (const { id } of addFriends) relationChanges.note(id, { relation: RelationType.Friend })
   PreferenceData.friendsVersion.setVal(friendsVersion)
   eventBus.fire(new FriendModifyEvent(removeFriendIds))
-  return true
+  return 'done'
 }
 
 /** The notice of a change comes only once, so a failed request must be repeated. */

@@ -204,6 +204,19 @@ test('a friend who was deleted and has come back is one, though the news of it c
   expect(await relations()).toEqual({ me: LoginUser, li: Friend })
 })
 
+test('a friendship that ends and is renewed while the friends are compared is known', async () => {
+  await UserCache.insertOrUpdateSimpleUsers([person('li')], { relationship: Friend })
+  const asked = answerRequests({
+    '/friend/get_modify_friends': async ({ friendIds }: { friendIds: string[] }) => {
+      // His profile, which is open, tells of the end before this reply comes, which knows of the new beginning.
+      if (asked.length === 1) await UserCache.insertOrUpdateUser(User.fromSimpleUser(person('li')), Stranger)
+      return changes('renewed', friendIds.includes('li') ? [] : [person('li')])
+    },
+  })
+  await UserCache.checkModifyFriends('renewed')
+  expect(await relations()).toEqual({ me: LoginUser, li: Friend })
+})
+
 test('a change of the friends that can’t be read holds up no push, and is asked for again', async () => {
   answerRequests({ '/friend/get_modify_friends': { addFriends: 5 } })
   await UserCache.checkModifyFriends('v1')
