@@ -132,3 +132,23 @@ test('a late reply doesn’t bring back a topic that has ended meanwhile', async
   await pause(50)
   expect([topicMode.isOn, shown()]).toEqual([false, ['/chat']])
 })
+
+test('who begins a topic sees it, though the end of the last one is told only then', async () => {
+  answers[check] = { is_on_topic_mode: false }
+  const { topicMode } = await openConversation()
+  await expect.poll(() => asked.length).toBe(1)
+  answers[check] = answers['/topic/start_session_topic'] = running
+  void showStartTopicDialog(topicMode)
+  await topicMode.start(appNavigator.top!.state)
+  for (const [id, isOn] of [
+    ['last', true],
+    ['t', false],
+  ] as const) {
+    const over = Topic.fromJson({ ...topic, id, isOver: 1 })
+    await SessionTopicCache.insertSessionTopic(over)
+    eventBus.fire(new SessionTopicEvent(over))
+    await delivered()
+    await pause(50)
+    expect(topicMode.isOn).toBe(isOn)
+  }
+})

@@ -20,14 +20,16 @@ export class TopicMode {
   /** Counts the pushed news of topics, which a reply that was on its way doesn't know. */
   #news = 0
   #hasAnswer = false
+  /** The topic that was running when the server told of it last. */
+  #runningId = ''
 
   constructor(
     private readonly screen: AnyPageState,
     readonly session: Session,
   ) {
-    screen.listen(SessionTopicEvent, () => {
+    screen.listen(SessionTopicEvent, ({ topic }) => {
       this.#news++
-      void this.#askStore()
+      void this.#hearNews(topic)
     })
     screen.endWith(hearReturn(() => void (this.#hasAnswer || this.learn())))
   }
@@ -45,11 +47,12 @@ export class TopicMode {
     if (news !== this.#news) return this.learn()
     this.#hasAnswer = reply.code === 0
     if (reply.code !== 0) {
-      await this.#askStore()
+      // What it has told of is known better than what is stored.
+      if (!this.#runningId) this.isOn = await this.#isOnInStore()
       return undefined
     }
     const { isOnTopicMode, topic } = reply
-    this.isOn = isOnTopicMode
+    this.#setOn(isOnTopicMode, topic?.id)
     if (topic) await SessionTopicCache.insertSessionTopic(topic)
     return { running: isOnTopicMode ? topic : undefined }
   }
@@ -88,16 +91,28 @@ export class TopicMode {
     if (!topic) return
     void appNavigator.leaveFor(dialog, '/topicPlayer', { session, topicId: topic.id })
     if (reply.code !== 0) return
-    this.isOn = true
+    this.#setOn(true, topic.id)
     await SessionTopicCache.insertSessionTopic(topic)
     // It may have been ended already.
     if (news !== this.#news) await this.learn()
   }
 
-  async #askStore() {
+  #setOn(isOn: boolean, runningId = '') {
+    this.isOn = isOn
+    this.#runningId = isOn ? runningId : ''
+  }
+
+  /** The end of the last topic may be told only after the next has begun, and the store keeps one of them. */
+  async #hearNews({ id }: Topic) {
+    const isOn = await this.#isOnInStore()
+    if (!isOn && this.#runningId && this.#runningId !== id) await this.learn()
+    else this.#setOn(isOn, this.#runningId)
+  }
+
+  #isOnInStore(): Promise<boolean> {
     const { sessionId, sessionType, chatUser } = this.session
     const [one, other] =
       sessionType === SessionType.User ? [account.loginUserId, chatUser?.id ?? ''] : [sessionId, '']
-    this.isOn = await SessionTopicCache.isSessionTopicMode(one, other, sessionType)
+    return SessionTopicCache.isSessionTopicMode(one, other, sessionType)
   }
 }
