@@ -8,6 +8,7 @@ import {
   UpdateMediaPermissionEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
+import { knownCopies } from '../../answers/known_copies'
 import { lookUp } from '../../answers/look_up'
 import { account } from '../../model/account'
 import { Chat, type Media } from '../../model/chat'
@@ -43,39 +44,41 @@ const isAcceptedSince = ({ chats }: Media, { chat, state }: ChatRow) =>
 const longestLag = 120
 
 /** Whether the server could have made this comment of what was said here. */
-const isCopyOf = (copy: Chat, { audio, createdAt }: Pick<Chat, 'audio' | 'createdAt'>) =>
+const isCopyOf = (copy: Chat, { audio, createdAt }: Chat) =>
   copy.isSender &&
   copy.audio !== undefined &&
   copy.audio.asrContent === audio?.asrContent &&
   copy.audio.duration === audio.duration &&
   copy.createdAt > createdAt - clockError
 
+/** Finds the comment that the server has made of what was said here. Nothing else is taken for that from now on. */
+export function copyOf(said: Chat, copies: Chat[]): Chat | undefined {
+  const copy = copies.find(chat => !knownCopies().has(chat.id) && isCopyOf(chat, said))
+  if (copy) knownCopies().add(copy.id)
+  return copy
+}
+
 /**
- * Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. After a lost reply it looks there;
- * `takeLate` gets what is found only after that has counted as a failure.
+ * Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. After a lost reply `find` looks for it
+ * among those of the post, if need be only after it has counted as a failure.
  */
 export async function sendVoiceComment(
   { id: mediaId }: Media,
   { fields, audio, atUsers }: Voice,
-  takeLate: (chat: Chat) => void,
+  find: (copies: Chat[], isLate: boolean) => Chat | undefined,
   toUser?: SimpleUser,
 ) {
-  const createdAt = nowInSeconds()
   const reply = await HttpApi.addMediaAIAudioChat({
     mediaId,
     toUserId: toUser?.id,
     ...fields,
     atUsers: mentionsIn(atUsers, audio.asrContent),
   })
+  if (reply.code === 0) knownCopies().add(reply.chat.id)
   if (!isUnsure(reply)) return reply
   const chat = await lookUp(
     () => HttpApi.getMedia({ mediaId }),
-    (post, isLate) => {
-      const found =
-        post.code === 0 ? post.media.chats.find(copy => isCopyOf(copy, { audio, createdAt })) : undefined
-      if (found && isLate) takeLate(found)
-      return found
-    },
+    (post, isLate) => (post.code === 0 ? find(post.media.chats, isLate) : undefined),
   )
   return chat ? { code: 0 as const, chat } : reply
 }
@@ -174,11 +177,12 @@ export class PostState {
     this.#drafts.set(row, draft)
     this.#setRows([row, ...this.chats.filter(other => !isFormerTry(other))])
     try {
-      const takeLate = (copy: Chat) => {
-        this.#settle([copy])
+      const find = (copies: Chat[]) => {
+        this.#settle(copies)
         this.#watchers.tell()
+        return isUnsent(row) ? undefined : row.chat
       }
-      const reply = await sendVoiceComment(this.media, voice, takeLate, toUser)
+      const reply = await sendVoiceComment(this.media, voice, find, toUser)
       if (reply.code === 0) Object.assign(row, { chat: reply.chat, state: ChatDataState.TempSent })
     } finally {
       if (row.state === ChatDataState.Sending) row.state = ChatDataState.Failed
@@ -211,11 +215,11 @@ export class PostState {
    */
   #settle(copies: Chat[]) {
     const listed = new Set(this.chats.map(({ chat }) => chat.id))
+    const unlisted = copies.filter(({ id }) => !listed.has(id))
     for (const row of this.chats.toReversed()) {
       if (!isUnsent(row)) continue
-      const copy = copies.find(chat => !listed.has(chat.id) && isCopyOf(chat, row.chat))
+      const copy = copyOf(row.chat, unlisted)
       if (!copy) continue
-      listed.add(copy.id)
       Object.assign(row, { chat: copy, state: ChatDataState.TempSent })
       this.#drafts.get(row)?.arrived(copy.audio!.asrContent, copy.createdAt)
     }

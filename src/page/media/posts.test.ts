@@ -174,6 +174,23 @@ test.each([
   },
 )
 
+test('of two comments that say the same, the second counts as sent only if it has arrived itself', async () => {
+  const [post] = (await feedOf(postBy('anna', 'p'))).posts
+  const first = copyOf('嗯')
+  const second = Object.assign(copyOf('嗯'), { id: 'second' })
+  const replies = [json({ chat: first }), HttpErrorResponse.unexpected, HttpErrorResponse.unexpected]
+  const listed = [first]
+  answerRequests({
+    '/chat/add_media_ai_audio_chat': () => replies.shift(),
+    '/media/get_media': () => json({ media: postBy('anna', 'p', { chats: listed }) }),
+  })
+  const say = (id: string) => post!.addMediaAIAudioChat(voice(id, '嗯'))
+  expect([await say('one'), await say('two')]).toEqual([true, false])
+  listed.unshift(second)
+  expect(await say('three')).toBe(false)
+  expect(rowsOf(post!)).toEqual(['three Failed', 'second TempSent', 'mine TempSent'])
+})
+
 test('a burst of messages looks for a failed comment once, and once more', async () => {
   const feed = await feedOf(postBy('anna', 'p'))
   const asked = answerRequests({ '/chat/add_media_ai_audio_chat': refusal, '/media/get_media': refusal })

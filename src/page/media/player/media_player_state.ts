@@ -14,7 +14,7 @@ import { Player, slideTime, type Step } from '../../../widget/player/player'
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
 import { showSendActionDialog } from '../action_dialogs'
 import { showPostMenu } from '../post_menu'
-import { hearPostEvents, sendingComment, sendVoiceComment } from '../post_state'
+import { copyOf, hearPostEvents, sendingComment, sendVoiceComment } from '../post_state'
 import { PostComments } from './post_comments'
 import { type PostGroup, postGroupOf } from './post_items'
 import { newer, older, PostWindow } from './post_window'
@@ -89,7 +89,11 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
       draftFor('post', media.id).arrived(voice.audio.asrContent, chat.createdAt)
       return true
     }
-    const reply = await sendVoiceComment(media, voice, take)
+    const reply = await sendVoiceComment(media, voice, (copies, isLate) => {
+      const copy = copyOf(row.chat, copies)
+      if (copy && isLate) take(copy)
+      return copy
+    })
     if (reply.code === 0) return take(reply.chat)
     row.state = ChatDataState.Failed
     eventBus.fire(new ChatEvent(row.chat.id, row))

@@ -28,6 +28,7 @@ const check = '/topic/check_topic_mode'
 const pages = '/topic/get_session_topic_chats'
 const add = '/topic/add_session_topic_ai_chat'
 const refusal = new BaseResponse(500, '稍后再试')
+const taken = { chat: fromLi('taken').toJson() }
 
 let phone: ListeningPhone
 let screen: TopicPlayerPageState
@@ -217,7 +218,7 @@ test('a recorder that is held stays until it is let go, though the topic has end
 test('voices are handed over in the order in which they were spoken, however slow the first is', async () => {
   await open()
   const answer: (() => void)[] = []
-  answers[add] = () => new Promise(resolve => answer.push(() => resolve({})))
+  answers[add] = () => new Promise(resolve => answer.push(() => resolve(taken)))
   const sent = () => asked.filter(({ path }) => path === add).map(({ body }) => body.asrRequestId)
   for (const id of ['first', 'second']) {
     void screen.addSessionTopicAIAudioChat(recordedVoice(id, new Audio()))
@@ -253,6 +254,23 @@ test.each<[string, () => unknown]>([
   }
   await screen.speak(recordedVoice('job', Audio.of({ asrContent: '晚上七点见' })))
   expect([said, draftOf(screen.args.session).text]).toEqual([[], ''])
+})
+
+test('a voice that says the same as the last one isn’t taken for that when its reply is lost', async () => {
+  await open()
+  const audio = Audio.fromJson({ ...phone.voice('me1').toJson(), asrContent: '嗯' })
+  const fields = { chatType: ChatType.Audio, sender: { id: 'me' }, audio: audio.toJson() }
+  const first = fromLi('first', { ...fields, createdAt: nowInSeconds() }).toJson()
+  answers[add] = () => {
+    spoken.push(first)
+    answers[add] = HttpErrorResponse.unexpected
+    return { chat: first }
+  }
+  const draft = draftOf(screen.args.session)
+  for (const _time of [1, 2]) await screen.speak(recordedVoice('job', audio))
+  await push()
+  expect(draft.text).toBe('嗯')
+  draft.clear()
 })
 
 test.each<[string, () => unknown]>([
@@ -306,7 +324,7 @@ test('a voice that couldn’t be sent is there for another try, and one that was
     expect([draft.text, draft.voice]).toEqual([voice.audio.asrContent, voice])
     draft.clear()
     phone.setOnline(true)
-    answers[add] = {}
+    answers[add] = taken
     await send()
     expect(draft.text).toBe('')
   }

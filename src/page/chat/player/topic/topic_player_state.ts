@@ -1,3 +1,4 @@
+import { knownCopies } from '../../../../answers/known_copies'
 import { lookUp } from '../../../../answers/look_up'
 import { hearReturn } from '../../../../answers/when_online'
 import { SessionTopicCache } from '../../../../cache/session_topic_cache'
@@ -101,8 +102,8 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
       onPage: chats => {
         this.player.update(topicGroupOf(this.chats.items))
         const draft = draftOf(session)
-        for (const { isSender, audio, createdAt } of chats)
-          if (isSender && audio) draft.arrived(audio.asrContent, createdAt)
+        for (const { id, isSender, audio, createdAt } of chats)
+          if (isSender && audio && !knownCopies().has(id)) draft.arrived(audio.asrContent, createdAt)
       },
       onFailure: reply => {
         if (!this.isOnTopicMode || !isShutOut(reply)) return
@@ -169,6 +170,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const request = { ...this.#address, ...fields, atUsers: mentions }
     const findSent = this.#finderOf(audio)
     const reply = await inTurn(session, () => HttpApi.addSessionTopicAIChat(request))
+    if (reply?.code === 0) knownCopies().add(reply.chat.id)
     if (reply && isUnsure(reply) && (await findSent())) return true
     if (reply?.code === FailureCode.TopicOver) {
       void this.#checkTopicMode()
@@ -225,8 +227,8 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const draft = draftOf(this.args.session)
     const { rest } = this.chats
     const earliest = nowInSeconds() - clockError
-    const isIt = ({ isSender, audio, createdAt }: Chat) =>
-      isSender && audio?.asrContent === asrContent && createdAt > earliest
+    const isIt = ({ id, isSender, audio, createdAt }: Chat) =>
+      isSender && audio?.asrContent === asrContent && createdAt > earliest && !knownCopies().has(id)
     const ask = async () => {
       const page = await firstPages(Infinity, rest)()
       return page instanceof BaseResponse ? page : { code: 0, copy: page.items.find(isIt) }
@@ -234,8 +236,10 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     return () =>
       lookUp(ask, answer => {
         const copy = 'copy' in answer && answer.copy
-        if (copy) draft.arrived(asrContent, copy.createdAt)
-        return Boolean(copy)
+        if (!copy) return false
+        knownCopies().add(copy.id)
+        draft.arrived(asrContent, copy.createdAt)
+        return true
       })
   }
 
