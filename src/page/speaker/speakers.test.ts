@@ -5,6 +5,7 @@ import {
   AISpeakerAvailableResultEvent,
   AITtsCloneResultEvent,
   NewAISpeakerEvent,
+  PushConnectedEvent,
 } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
@@ -77,6 +78,16 @@ test('the directory recovers from a failure, and drops a page that a reload has 
   await paging
   expect([...list.userSpeakers, ...list.official.items].map(({ id }) => id)).toEqual(['mine', 'first'])
   expect([list.refreshState, list.official.noMoreData]).toEqual([RefreshState.Visible, false])
+})
+
+test('the directory speaks of no lost connection once the server has refused it', async () => {
+  const replies = [HttpErrorResponse.network, new BaseResponse(5000, '稍后再试')]
+  answerRequests({ '/speaker/get_head_spks': () => replies.shift() })
+  const list = await open(new AISpeakerListPageState(), { isFromHome: true, isFromSelector: false })
+  expect(list.refreshState).toBe(RefreshState.Network)
+  eventBus.fire(new PushConnectedEvent())
+  await delivered()
+  expect([replies, list.refreshState]).toEqual([[], RefreshState.Visible])
 })
 
 test('the directory stays as long as it is when a voice of one’s own is ready', async () => {

@@ -94,7 +94,7 @@ export class AISpeakerListPageState extends SpeakerListState<ArgsOf<'/ai_speaker
       if (reply.code === 0) {
         this.userSpeakers = reply.userSpeakers.map(speaker => speakerChanges.applyTo(speaker, mark))
         this.refreshState = RefreshState.Visible
-      } else this.refreshState = stateAfterFailure(reply.code, this.refreshState)
+      } else this.refreshState = stateAfterFailure(reply.code, RefreshState.Visible)
     }
     if (reply.code !== 0) return reply
     const request = (page: number) => HttpApi.getOfficialSpeakers({ page })
