@@ -20,7 +20,7 @@ export const LikeCache = {
   syncLikes: likes.sync,
   isLike: likes.has,
   isDone: likes.isDone,
-  learn: likes.learn,
+  holdsOnServer: likes.holdsOnServer,
   addLike: likes.add,
   removeLike: likes.remove,
   watch: likes.watch,

@@ -63,10 +63,10 @@ export class MarkedObjects<View extends BaseResponse> {
 
   /** Whether the server has set a mark, or taken it away. After a lost reply only its list tells. */
   readonly isDone = async (reply: BaseResponse, ...change: Change): Promise<boolean> =>
-    isUnsure(reply) ? this.learn(...change) : reply.code === 0
+    isUnsure(reply) ? this.holdsOnServer(...change) : reply.code === 0
 
   /** Asks the server's list whether something is marked so. If that can't be had now, `onFound` hears of it later. */
-  readonly learn = async (...change: Change): Promise<boolean> => {
+  readonly holdsOnServer = async (...change: Change): Promise<boolean> => {
     const isCurrent = account.watch()
     await this.#sync.runAnew()
     if (!isCurrent()) return false

@@ -46,7 +46,7 @@ export async function setLike(objectId: string, objectType: ObjectType, isLike: 
       await show(held, held.value)
       // Once it is undone here, the server's list may know better: an earlier tap may have got there, too.
       const { shown } = held
-      if (held.isUnsure && (await LikeCache.learn(objectId, objectType, !shown)))
+      if (held.isUnsure && (await LikeCache.holdsOnServer(objectId, objectType, !shown)))
         Object.assign(held, { value: !shown, isUnsure: false })
       if (!isCurrent()) return
       // The user has tapped again: what the list may still tell of this tap is out of date.

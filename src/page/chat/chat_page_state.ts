@@ -236,7 +236,7 @@ export class ChatPageState extends PageState<{ session: Session }> {
     this.#groupLooks = looks
     session.chatGroup = group
     // What began or ended while the user wasn't in the group was told to nobody here.
-    if (group.isChatGroupMember && !this.#wasMember) void this.topicMode.learn()
+    if (group.isChatGroupMember && !this.#wasMember) void this.topicMode.askServer()
     this.#wasMember = group.isChatGroupMember
     for (const { chat } of this.timeline.allMessages) chat.chatGroup = group
     this.redraw()

@@ -31,7 +31,7 @@ export class TopicMode {
       this.#news++
       void this.#hearNews(topic)
     })
-    screen.endWith(hearReturn(() => void (this.#hasAnswer || this.learn())))
+    screen.endWith(hearReturn(() => void (this.#hasAnswer || this.askServer())))
   }
 
   redraw() {
@@ -39,12 +39,12 @@ export class TopicMode {
   }
 
   /** Asks the server, and else the store. Gives the topic that is running, if any, once the server has answered. */
-  async learn(): Promise<{ running: Topic | undefined } | undefined> {
+  async askServer(): Promise<{ running: Topic | undefined } | undefined> {
     const { sessionId, sessionType } = this.session
     const news = this.#news
     const reply = await HttpApi.checkSessionTopicMode({ sessionId, sessionType })
     if (!this.screen.mounted) return undefined
-    if (news !== this.#news) return this.learn()
+    if (news !== this.#news) return this.askServer()
     this.#hasAnswer = reply.code === 0
     if (reply.code !== 0) {
       // What it has told of is known better than what is stored.
@@ -60,7 +60,7 @@ export class TopicMode {
   /** Opens the topic if one is running. True when the server has answered. */
   async check(): Promise<boolean> {
     const { screen, session } = this
-    const answer = await this.learn()
+    const answer = await this.askServer()
     // Who speaks already isn't interrupted: the bar leads there, too.
     if (answer?.running && screen.isInFront && !isRecording())
       void appNavigator.push('/topicPlayer', { session, topicId: answer.running.id })
@@ -87,14 +87,14 @@ export class TopicMode {
     if (!screen.mounted) return
     const isRunning = reply.code === FailureCode.TopicAlreadyRunning
     if (dialog.mounted && reply.code !== 0) (isRunning ? showToast : showErrorSnackBar)(reply.msg)
-    const topic = reply.code === 0 ? reply.topic : isRunning && (await this.learn())?.running
+    const topic = reply.code === 0 ? reply.topic : isRunning && (await this.askServer())?.running
     if (!topic) return
     void appNavigator.leaveFor(dialog, '/topicPlayer', { session, topicId: topic.id })
     if (reply.code !== 0) return
     this.#setOn(true, topic.id)
     await SessionTopicCache.insertSessionTopic(topic)
     // It may have been ended already.
-    if (news !== this.#news) await this.learn()
+    if (news !== this.#news) await this.askServer()
   }
 
   #setOn(isOn: boolean, runningId = '') {
@@ -105,7 +105,7 @@ export class TopicMode {
   /** The end of the last topic may be told only after the next has begun, and the store keeps one of them. */
   async #hearNews({ id }: Topic) {
     const isOn = await this.#isOnInStore()
-    if (!isOn && this.#runningId && this.#runningId !== id) await this.learn()
+    if (!isOn && this.#runningId && this.#runningId !== id) await this.askServer()
     else this.#setOn(isOn, this.#runningId)
   }
 
