@@ -1,6 +1,11 @@
 import { phone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
-import { AppLifecycleStateChangeEvent, ExceptionEvent, HomePageChangeEvent } from '../../eventbus/events'
+import {
+  AppLifecycleStateChangeEvent,
+  ConversationsShownEvent,
+  ExceptionEvent,
+  HomePageChangeEvent,
+} from '../../eventbus/events'
 import { forwardAudioEvents } from '../../manager/sound/audio_events'
 import { ExceptionManager } from '../../manager/account/exception_manager'
 import { NotificationManager, NotificationMode } from '../../manager/messages/notification_manager'
@@ -23,6 +28,9 @@ export interface OpenTab {
   state: AnyPageState
 }
 
+/** How long the rest of a start waits for the conversations, which may fail to come. In milliseconds. */
+const longestReading = 1500
+
 /** Lies below every screen of a signed-in user, and follows for them what happens around the app. */
 export class HomePageState extends PageState<{ pageType?: PageType } | void> {
   @state accessor currentPageType = PageType.Chat
@@ -37,9 +45,13 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     // The user may have left the app, or returned, while nobody was signed in.
     chooseNotificationMode()
     this.endWith(listenToLifecycle(lifecycle => this.didChangeAppLifecycleState(lifecycle)))
-    this.scrollToPage(this.args?.pageType ?? PageType.Chat)
-    // Once the screen can be seen.
-    setTimeout(() => void (this.mounted && this.#initData()), drawingTime)
+    const pageType = this.args?.pageType ?? PageType.Chat
+    this.scrollToPage(pageType)
+    const shown = new Promise<void>(resolve => {
+      this.listen(ConversationsShownEvent, () => resolve())
+      this.setTimer(pageType === PageType.Chat ? longestReading : drawingTime, resolve)
+    })
+    void shown.then(() => void (this.mounted && this.#initData()))
   }
 
   override didPushNext() {
