@@ -8,12 +8,13 @@ const ofBothFirstScreens = /^\0@oxc-project|\/(page_state\.tsx|system_bars\.ts|g
 
 /**
  * The app in a few files, since each costs a phone a round trip. A group takes what its files import, too, unless an
- * earlier one has it: a start needs the first and one of the next two, a conversation the two after them.
+ * earlier one has it. A start needs 'app' with 'login' or 'home'; what acts on messages follows once it can be seen.
  */
 const groups = [
   { name: 'app', test: (id: string) => id.endsWith('/src/main.tsx') || ofBothFirstScreens.test(id) },
   { name: 'login', test: /\/login_page\.tsx$/ },
   { name: 'home', test: /\/(home|message_list)_page\.tsx$/ },
+  { name: 'messages', test: /\/(push_dispatch|synchronise)\.ts$/ },
   { name: 'phone', test: /\/media\/(speech|notifications)\.ts$/ },
   { name: 'routes', test: /\/routes\.ts$/ },
   { name: 'conversation', test: /\/chat_page\.tsx$/ },
@@ -43,6 +44,8 @@ export default defineConfig({
     target: 'es2022',
     outDir: 'dist/app',
     emptyOutDir: true,
+    // Chromium needs none.
+    modulePreload: { polyfill: false },
     rolldownOptions: {
       checks,
       output: { codeSplitting: { groups } },

@@ -10,19 +10,13 @@ import { chatTraitsOf, ChatType, toChatType } from '../../model/enum/chat_type'
 import { SessionChat } from '../../model/push_message'
 import { Topic } from '../../model/topic'
 import { DirectoryInfo } from '../../utils/directory_info'
+import { tellOfChat } from './chat_notification'
 import { storeGathered } from './gathered_messages'
 import { confirmMessage } from './sending'
 import { readableIn } from './unreadable_pushes'
 
 /** Waits for a step of a push, and fails when somebody has signed in or out meanwhile. */
 export type Step = <T>(work: Promise<T>) => Promise<T>
-
-let showChat: (chat: Chat) => unknown = () => {}
-
-/** Sets what tells the user of a new message. */
-export function installChatNotification(show: typeof showChat) {
-  showChat = show
-}
 
 /** Stores a pushed batch of messages, its recalls included. The same batch may come again. */
 export async function onPushChat(data: unknown, step: Step) {
@@ -81,7 +75,7 @@ async function store(chats: Chat[], step: Step) {
     if (topic && topicTurns.includes(chatType)) await step(SessionTopicCache.insertSessionTopic(topic))
     if (topic) eventBus.fire(new SessionTopicEvent(topic))
     const mayDisturb = !chat.isSender && !account.doNotDisturbIds.includes(chat.getSessionId())
-    if (earlierType === undefined && mayDisturb) showChat(chat)
+    if (earlierType === undefined && mayDisturb) tellOfChat(chat)
   }
 }
 

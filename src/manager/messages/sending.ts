@@ -1,4 +1,3 @@
-import type { IsCurrent } from '../../answers/synchronisation'
 import { ChatCache } from '../../cache/chat_cache'
 import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { SessionCache } from '../../cache/session_cache'
@@ -21,6 +20,7 @@ import { pause } from '../../utils/pause'
 import { Turns } from '../../utils/turns'
 import { deleteIfExists } from '../../utils/utils'
 import { type Step, whileSignedIn } from '../../utils/while_signed_in'
+import { underWay } from './under_way'
 
 let lastId = 0
 
@@ -48,21 +48,6 @@ export function newMessage(session: Session, chatType: ChatType, parts: Partial<
 
 /** Brings a message to the server. Without a reply nothing was asked of it, and nobody is told why. */
 export type Delivery = (chat: Chat) => Promise<Reply<ChatResponse> | undefined>
-
-interface Sending {
-  chat: Chat
-  end: Promise<unknown>
-  /** False after a sign-out: what then becomes of it, only the server can tell. */
-  isCurrent: IsCurrent
-}
-const underWay = new Set<Sending>()
-
-/** False for a message that an earlier start of the app, or a sign-out, has left as being sent. */
-export const isBeingSent = (chatId: string) =>
-  [...underWay].some(({ chat, isCurrent }) => chat.id === chatId && isCurrent())
-
-/** Anything of the signed-in user's, which a reload of the page would cut off. */
-export const isSending = () => [...underWay].some(({ isCurrent }) => isCurrent())
 
 /**
  * Stores a message and sends it. It ends as the server's copy or as failed; after a sign-out it just stays as it is.

@@ -11,7 +11,6 @@ import { ExceptionManager } from '../../manager/account/exception_manager'
 import { NotificationManager, NotificationMode } from '../../manager/messages/notification_manager'
 import { mqttClient } from '../../manager/messages/push_client'
 import { silence } from '../../manager/sound/silence'
-import { synchronise } from '../../manager/account/synchronise'
 import { account } from '../../model/account'
 import { type AppLifecycleState, PageType } from '../../model/enum/app_state'
 import { whenOnlineAgain } from '../../answers/when_online'
@@ -39,6 +38,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
 
   readonly #openWhenOnline = whenOnlineAgain(() => this.#openTab(this.currentPageType, { isRepeat: true }))
   readonly #askWhenOnline = whenOnlineAgain(() => this.#askForProfile())
+  readonly #synchroniseWhenOnline = whenOnlineAgain(() => this.#synchronise())
 
   override initState() {
     this.#recordAsCurrent()
@@ -124,7 +124,13 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     // The phone asks at the next tap. Before he has a profile the user has no reason to say yes; home then opens anew.
     if (!account.loginUser?.isProfileEmpty) NotificationManager.init()
     void ExceptionManager.uploadRecentException()
-    await synchronise(() => this.mounted)
+    await this.#synchronise()
+  }
+
+  async #synchronise() {
+    const service = await loadScreen(() => import('../../manager/account/synchronise'), true)
+    if (!service) return this.#synchroniseWhenOnline()
+    await service.synchronise(() => this.mounted)
   }
 }
 
