@@ -32,7 +32,7 @@ interface Job<Result, R> {
   onLate?: (result: Result) => void
 }
 
-/** In milliseconds: how long a push is waited for that tells what became of a request whose reply was lost. */
+/** In milliseconds: how much later than a request's reply the push may come that tells of it, or the other way round. */
 export const longestLag = 10_000
 
 export type Outcome<Result> =

@@ -1,3 +1,4 @@
+import { longestLag } from '../../answers/result_wait'
 import { ChatCache } from '../../cache/chat_cache'
 import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { SessionCache } from '../../cache/session_cache'
@@ -109,8 +110,6 @@ export async function dropSmallPicture({ image, video }: Chat) {
 const longestDelivery = 24 * 3600
 /** In seconds: a phone that was started offline doesn't know yet how wrong its clock is. */
 const largestClockError = 3600
-/** How much later than the push the reply may come; in milliseconds. */
-const longestLag = 10_000
 
 /** What the server's copy of a message may say in its own way. All else is what the user has written. */
 const saidByServer: readonly string[] = [
