@@ -2,6 +2,7 @@ import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
 import type { Reply } from '../net/http_api/endpoint'
 import type { BaseResponse } from '../net/response/base_response'
 import { isUnsure } from '../net/response/failure_code'
+import { longestLag } from '../utils/deadline'
 import { after } from './after'
 
 /** A screen, or whatever else a wait ends with. */
@@ -31,9 +32,6 @@ interface Job<Result, R> {
   /** Takes the result that comes after the time-out, which is otherwise ignored. */
   onLate?: (result: Result) => void
 }
-
-/** In milliseconds: how much later than a request's reply the push may come that tells of it, or the other way round. */
-export const longestLag = 10_000
 
 export type Outcome<Result> =
   | { kind: 'result'; result: Result }

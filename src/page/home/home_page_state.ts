@@ -18,7 +18,7 @@ import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
 import { drawingTime } from '../../utils/pause'
 import { lightMode } from '../../utils/system_bars'
 import { appNavigator, loadScreen } from '../../navigation/navigator'
-import { type AnyPageState, type Page, PageState, state } from '../../navigation/page_state'
+import { type AnyPageState, type Page, PageState } from '../../navigation/page_state'
 import { messages } from '../../widget/messages/messages'
 import { homeTabs } from './home_tabs'
 
@@ -32,7 +32,7 @@ const longestReading = 1500
 
 /** Lies below every screen of a signed-in user, and follows for them what happens around the app. */
 export class HomePageState extends PageState<{ pageType?: PageType } | void> {
-  @state accessor currentPageType = PageType.Chat
+  currentPageType = PageType.Chat
   /** Those that have been shown; they stay alive. */
   readonly tabs = new Map<PageType, OpenTab>()
 
@@ -77,6 +77,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     lightMode()
     if (pageType !== this.currentPageType) silence()
     this.currentPageType = pageType
+    this.redraw()
     void this.#openTab(pageType)
     eventBus.fire(new HomePageChangeEvent(pageType))
   }
