@@ -3,14 +3,18 @@ import { appFiles } from './scripts/app_files.ts'
 import { firstScreenHints } from './scripts/first_screen.ts'
 import { mandarinVoice, synthesiserForPages } from './scripts/mandarin_voice.ts'
 
+/** What the sign-in page and home have in common beyond the app's root. Neither is to need the other's file. */
+const ofBothFirstScreens = /^\0@oxc-project|\/(page_state\.tsx|system_bars\.ts|graphemes\.ts)$/
+
 /**
  * The app in a few files, since each costs a phone a round trip. A group takes what its files import, too, unless an
- * earlier one has it: a start needs the first four, a conversation the next two.
+ * earlier one has it. A start needs 'app' with 'login' or 'home'; what acts on messages follows once it can be seen.
  */
 const groups = [
-  { name: 'app', test: /src\/main\.tsx$/ },
+  { name: 'app', test: (id: string) => id.endsWith('/src/main.tsx') || ofBothFirstScreens.test(id) },
   { name: 'login', test: /\/login_page\.tsx$/ },
   { name: 'home', test: /\/(home|message_list)_page\.tsx$/ },
+  { name: 'messages', test: /\/(push_dispatch|synchronise)\.ts$/ },
   { name: 'phone', test: /\/media\/(speech|notifications)\.ts$/ },
   { name: 'routes', test: /\/routes\.ts$/ },
   { name: 'conversation', test: /\/chat_page\.tsx$/ },
@@ -40,6 +44,8 @@ export default defineConfig({
     target: 'es2022',
     outDir: 'dist/app',
     emptyOutDir: true,
+    // Chromium needs none.
+    modulePreload: { polyfill: false },
     rolldownOptions: {
       checks,
       output: { codeSplitting: { groups } },

@@ -113,6 +113,8 @@ test('who has signed in stays so, also without a network', async () => {
   await homeBar(offline).waitFor()
   await conversationRow(offline, '通知')
   expect(await offline.getByAltText('zelmar').count()).toBe(0)
+  // Only a first visit is told early of the sign-in page's code.
+  expect(await offline.locator('link[data-first-visit]').count()).toBe(0)
   const emojiWidth = await offline.evaluate(async () => {
     const emoji = Object.assign(new Image(), { src: '/images/emotion/哈哈.png' })
     await emoji.decode()

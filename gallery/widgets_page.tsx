@@ -10,7 +10,8 @@ import {
   SplitLine,
   TextButton,
 } from '../src/widget/bars'
-import { GradientLoadingButton, RippleButton, RippleLoadingButton } from '../src/widget/buttons'
+import { RippleButton } from '../src/widget/buttons'
+import { GradientLoadingButton, RippleLoadingButton } from '../src/widget/waiting/loading_buttons'
 import { HeaderView } from '../src/widget/avatars/header_view'
 import { FlickrLoadingWidget, LoadingView } from '../src/widget/waiting/loading_view'
 import { LogoView } from '../src/widget/logo_view'

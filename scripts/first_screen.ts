@@ -2,7 +2,10 @@ import type { HtmlTagDescriptor, Plugin } from 'vite'
 
 const firstScreen = '/src/page/login/login_page.tsx'
 
-/** Names in the page what a first visit needs next, which the browser would otherwise find one round trip at a time. */
+/**
+ * Names in the page what a first visit needs next, which the browser would otherwise find one round trip at a time. The
+ * service worker keeps the page without it.
+ */
 export function firstScreenHints(): Plugin {
   return {
     name: 'first-screen-hints',
@@ -25,7 +28,11 @@ export function firstScreenHints(): Plugin {
       if (worker) hints.set(worker.fileName, { rel: 'prefetch' })
       return [...hints]
         .filter(([name]) => !html.includes(name))
-        .map(([name, attrs]) => ({ tag: 'link', attrs: { ...attrs, href: `/${name}` }, injectTo: 'head' }))
+        .map(([name, attrs]) => ({
+          tag: 'link',
+          attrs: { ...attrs, href: `/${name}`, 'data-first-visit': true },
+          injectTo: 'head',
+        }))
     },
   }
 }

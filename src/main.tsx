@@ -9,10 +9,9 @@ import { captureExceptions } from './manager/account/exception_manager'
 import { toNextPageRouteName } from './manager/account/init_manager'
 import { NotificationManager } from './manager/messages/notification_manager'
 import { PrefsAISpeakerSetting } from './manager/settings/prefs_ai_speaker_setting'
-import { installChatNotification } from './manager/messages/pushed_chats'
-import { isSending } from './manager/messages/sending'
+import { installChatNotification } from './manager/messages/chat_notification'
+import { isSending } from './manager/messages/under_way'
 import { superviseSession } from './manager/account/sign_in'
-import { keepVoiceMarks } from './manager/messages/voice_marks'
 import { firstRoutes } from './page/first_routes'
 import { StartNotice } from './page/start_notice'
 import { isFull } from './utils/full_phone'
@@ -53,7 +52,6 @@ async function start() {
     for (const { state } of appNavigator.open) state.end()
   })
   superviseSession(() => void appNavigator.pushAlone('/login'))
-  keepVoiceMarks()
   installChatNotification(chat => void NotificationManager.showLocalChatNotification(chat))
   PrefsAISpeakerSetting.openWakeUpDialog = speakerId => appNavigator.push('/robotWakeUpDialog', { speakerId })
   const first = await toNextPageRouteName()

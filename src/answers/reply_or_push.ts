@@ -1,9 +1,9 @@
 import { eventBus } from '../eventbus/event_bus'
 import { ChatGroupUpdateEvent } from '../eventbus/events'
 import { isUnsure } from '../net/response/failure_code'
+import { longestLag } from '../utils/deadline'
 import { latestOnly } from '../utils/latest_only'
 import { after } from './after'
-import { longestLag } from './result_wait'
 
 /**
  * Waits for a reply, or until a push has brought what `find` looks for in the store, whichever comes first: the reply may

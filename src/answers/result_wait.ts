@@ -2,6 +2,7 @@ import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
 import type { Reply } from '../net/http_api/endpoint'
 import type { BaseResponse } from '../net/response/base_response'
 import { isUnsure } from '../net/response/failure_code'
+import { longestLag } from '../utils/deadline'
 import { after } from './after'
 
 /** A screen, or whatever else a wait ends with. */
@@ -31,9 +32,6 @@ interface Job<Result, R> {
   /** Takes the result that comes after the time-out, which is otherwise ignored. */
   onLate?: (result: Result) => void
 }
-
-/** In milliseconds: how long a push is waited for that tells what became of a request whose reply was lost. */
-export const longestLag = 10_000
 
 export type Outcome<Result> =
   | { kind: 'result'; result: Result }

@@ -4,7 +4,6 @@ import type { ChatType } from '../model/enum/chat_type'
 import type { SessionType } from '../model/enum/enums'
 import type { Session } from '../model/session'
 import { latestOnly } from '../utils/latest_only'
-import { chatQueries } from './conversations/chat_queries'
 import { chatStore } from './conversations/chat_store'
 import { ChangedTables, noteTable } from './conversations/changed_conversations'
 import { sessionsOf, tableOf } from './conversation_tables'
@@ -14,6 +13,7 @@ import { oneOf } from './record_table'
 import { loadSessionRows, readSessions } from './conversations/session_rows'
 import { sessions, writeSession } from './conversations/session_table'
 import { countUnread } from './conversations/unread_counts'
+import { countChats, isUnread } from './conversations/unread_messages'
 
 /** The list is asked for after every change, often by several at once. */
 const loadAllRows = latestOnly(async () => loadSessionRows(await sessions.open()))
@@ -84,8 +84,7 @@ export const SessionCache = {
 
   removeLoginUserFromChatGroup: (groupId: string): Promise<void> => removeLoginUser(groupId),
 
-  unreadSessionMessageCount: (sessionId: string): Promise<number> =>
-    chatQueries.getUnreadChatsCount(sessionId),
+  unreadSessionMessageCount: (sessionId: string): Promise<number> => countChats(sessionId, isUnread),
 
   /** In all conversations that may disturb. */
   async unreadSessionsMessageCount(): Promise<number> {

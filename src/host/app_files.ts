@@ -69,10 +69,13 @@ async function keep() {
 
 async function keepPage(cache: Cache) {
   const published = await fetch(page, { cache: 'no-cache' })
-  const [, script = ''] = /<script[^>]* src="([^"]+)"/.exec(await published.clone().text()) ?? []
+  const text = await published.text()
+  const [, script = ''] = /<script[^>]* src="([^"]+)"/.exec(text) ?? []
   // The next build's would ask for files that aren't here, and not open without a network.
   if (!paths.includes(script)) throw new Error('Another build has been published')
-  await cache.put(page, published)
+  // What a first visit is to fetch early is here, and few starts need it.
+  const withoutHints = text.replaceAll(/<link [^>]*data-first-visit[^>]*>/g, '')
+  await cache.put(page, new Response(withoutHints, published))
 }
 
 /** Each under its own path, by which it is also found for as long as the next version isn't whole. */

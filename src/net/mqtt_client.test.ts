@@ -15,6 +15,7 @@ import { decryptByAES, encryptByAES } from '../utils/encrypt'
 import { PreferenceData } from '../utils/preferences'
 import { soon } from '../testing/waiting'
 import { MQTTClient } from './mqtt_client'
+import type { MessageHandler } from './push_connection'
 
 /** An API with a push broker that isn't ours. It subscribes each client by itself, as the real one does. */
 async function startServer() {
@@ -75,7 +76,8 @@ async function startServer() {
 let server: Awaited<ReturnType<typeof startServer>>
 let client: MQTTClient
 const received: string[] = []
-let handle: (text: string) => Promise<boolean>
+let handle: MessageHandler
+let load: () => Promise<MessageHandler>
 
 beforeEach(async () => {
   installPhone(new MemoryPhone())
@@ -83,10 +85,11 @@ beforeEach(async () => {
   server = await startServer()
   received.length = 0
   handle = async () => true
-  client = new MQTTClient(text => {
+  load = async () => text => {
     received.push(text)
     return handle(text)
-  })
+  }
+  client = new MQTTClient(() => load())
 })
 afterEach(async () => {
   vi.useRealTimers()
@@ -170,6 +173,20 @@ test('what couldn’t be handled comes again when the user returns, without an e
   await soon(() => expect(server.acknowledged).toEqual(['client_u1 b', 'client_u1 a']))
   client.checkConnect()
   await settled()
+  expect(server.connects).toHaveLength(2)
+})
+
+test('a message waits for the code that acts on it; if that can’t be had, it comes on the next connection', async () => {
+  signIn()
+  const loaded = load
+  let fail!: () => void
+  load = () => new Promise((_, reject) => (fail = () => reject(new TypeError('Failed to fetch'))))
+  client.checkConnect()
+  await subscribed()
+  server.push('client_u1', 'a')
+  load = loaded
+  fail()
+  await soon(() => expect(server.acknowledged).toEqual(['client_u1 a']))
   expect(server.connects).toHaveLength(2)
 })
 

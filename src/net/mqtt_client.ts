@@ -6,7 +6,7 @@ import { PreferenceData } from '../utils/preferences'
 import { HttpApi } from './http_api'
 import type { Identity } from './mqtt_protocol'
 import { Network } from './network'
-import { type MessageHandler, openPushConnection, type PushConnection } from './push_connection'
+import { type MessageHandler, PushConnection } from './push_connection'
 
 const shortestPause = 1000
 const longestPause = 30_000
@@ -22,7 +22,8 @@ export class MQTTClient {
   #incomplete: PushConnection | undefined
   #hasStopped = false
 
-  constructor(readonly handle: MessageHandler) {}
+  /** `load` gives what acts on the messages, and is asked while a connection is being made. */
+  constructor(readonly load: () => Promise<MessageHandler>) {}
 
   /** The network or the user has returned: makes sure, without a pause, that there is a live connection. */
   checkConnect() {
@@ -55,17 +56,20 @@ export class MQTTClient {
   }
 
   #connect(identity: Identity): PushConnection {
+    const loading = this.load().catch(() => undefined)
     const handle: MessageHandler = async message => {
       let isDone = false
       try {
-        isDone = await this.handle(message)
+        isDone = (await (await loading)?.(message)) ?? false
       } finally {
         if (!isDone) this.#incomplete = connection
       }
       return isDone
     }
     const didConnect = () => eventBus.fire(new PushConnectedEvent())
-    const connection = openPushConnection(configuration.brokerUrl, identity, handle, didConnect)
+    const connection = new PushConnection(configuration.brokerUrl, identity, handle, didConnect)
+    // Without a network the code may be missing: the next connection asks for it again.
+    void loading.then(act => act ?? connection.end())
     return connection
   }
 

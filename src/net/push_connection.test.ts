@@ -1,19 +1,19 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { soon } from '../testing/waiting'
-import { openPushConnection } from './push_connection'
-import type { FromWorker, ToWorker } from './push_worker'
+import { PushConnection } from './push_connection'
+import type { FromHolder, ToHolder } from './push_holder'
 
 afterEach(() => void vi.unstubAllGlobals())
 
 test('what is still on its way when a connection is ended is nobody’s any more', async () => {
-  const told: ToWorker[] = []
-  let tellPage!: (data: FromWorker) => void
+  const told: ToHolder[] = []
+  let tellPage!: (data: FromHolder) => void
   class FakeWorker {
-    onmessage!: (event: { data: FromWorker }) => void
+    onmessage!: (event: { data: FromHolder }) => void
     constructor() {
       tellPage = data => this.onmessage({ data })
     }
-    postMessage = (message: ToWorker) => told.push(message)
+    postMessage = (message: ToHolder) => told.push(message)
     terminate() {}
   }
   vi.stubGlobal('Worker', FakeWorker)
@@ -24,7 +24,7 @@ test('what is still on its way when a connection is ended is nobody’s any more
     handled.push(message)
     return true
   }
-  const connection = openPushConnection('ws://127.0.0.1:1', identity, handle, () => handled.push('connected'))
+  const connection = new PushConnection('ws://127.0.0.1:1', identity, handle, () => handled.push('connected'))
   tellPage('connected')
   tellPage([[1, 'in time']])
   await soon(() => expect(told).toContainEqual({ done: [1] }))

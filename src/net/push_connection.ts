@@ -1,32 +1,12 @@
-import { MQTTConnection } from './mqtt_connection'
 import type { Identity } from './mqtt_protocol'
-import { readPayload } from './payload'
-import type { FromWorker, ToWorker } from './push_worker'
+import type { FromHolder, ToHolder } from './push_holder'
 
 /** Gives whether a message is done with. If not, it isn't acknowledged and comes again on a later connection. */
 export type MessageHandler = (message: string) => Promise<boolean>
 
-/** One connection with the push broker, from its opening to its end. */
-export interface PushConnection {
+/** One connection with the push broker, from its opening to its end. A worker holds it, and this is the page's side. */
+export class PushConnection {
   /** Fulfilled when it has ended, for whatever reason. */
-  readonly ended: Promise<void>
-  /** Asks for a sign of life: a dead connection looks open until something is sent. */
-  ping(): void
-  end(): void
-}
-
-export function openPushConnection(
-  address: string,
-  identity: Identity,
-  handle: MessageHandler,
-  didConnect: () => void,
-): PushConnection {
-  if (typeof Worker !== 'undefined') return new WorkerConnection(address, identity, handle, didConnect)
-  return new MQTTConnection(address, identity, async payload => handle(readPayload(payload)), didConnect)
-}
-
-/** This page's side of a connection that is held by a worker. */
-class WorkerConnection implements PushConnection {
   readonly ended: Promise<void>
   readonly #worker = new Worker(new URL('./push_worker.ts', import.meta.url), { type: 'module' })
   readonly #handle: MessageHandler
@@ -41,7 +21,7 @@ class WorkerConnection implements PushConnection {
         resolve()
       }
       this.#worker.onerror = end
-      this.#worker.onmessage = ({ data }: MessageEvent<FromWorker>) => {
+      this.#worker.onmessage = ({ data }: MessageEvent<FromHolder>) => {
         if (data === 'ended') return end()
         if (this.#hasEnded) return
         if (data === 'connected') return didConnect()
@@ -52,6 +32,7 @@ class WorkerConnection implements PushConnection {
     this.#tell({ address, identity })
   }
 
+  /** Asks for a sign of life: a dead connection looks open until something is sent. */
   ping() {
     this.#tell('ping')
   }
@@ -69,7 +50,7 @@ class WorkerConnection implements PushConnection {
     this.#done.push(id)
   }
 
-  #tell(message: ToWorker) {
+  #tell(message: ToHolder) {
     this.#worker.postMessage(message)
   }
 }

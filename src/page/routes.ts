@@ -1,3 +1,5 @@
+// No other screens play messages.
+import '../manager/messages/voice_marks'
 import { type RouteTable, dialog, instantDialog, sheet, standard } from '../navigation/route_table'
 import { actorRoutes } from './actor/routes'
 import { addRoutes } from './add/routes'

@@ -4,6 +4,9 @@
  */
 export const longestStandstill = 30_000
 
+/** In milliseconds: how much later than a request's reply the push may come that tells of it, or the other way round. */
+export const longestLag = 10_000
+
 /** Acts once nobody has put it off for so many milliseconds. */
 export function deadline(milliseconds: number, act: () => void) {
   let timer = setTimeout(act, milliseconds)

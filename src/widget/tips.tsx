@@ -58,7 +58,7 @@ const errorTip =
 export const ImageErrorTip = errorTip(imageErrors)
 export const VideoPlayErrorTip = errorTip(videoErrors)
 
-/** Stands over an album of which the app sees only a part. */
+/** Stands over an album of which the app sees only a part. In a browser it sees all of its own. */
 export const ImageSettingItem = () => (
   <div class={styles.partOfPhotos}>
     <span>仅可访问部分照片，建议开启「所有照片」</span>

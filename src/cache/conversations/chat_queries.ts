@@ -1,6 +1,3 @@
-import type { SqlValue } from '../../channel/phone'
-import { account } from '../../model/account'
-import { mentionAllId } from '../../model/mentions'
 import { type ChatType, chatTypesThat } from '../../model/enum/chat_type'
 import {
   type ChatRow,
@@ -12,6 +9,7 @@ import {
   unsentMessages,
 } from './chat_rows'
 import { containsKey, ofTypes } from './chat_search'
+import { countChats, isUnread, unreadMention } from './unread_messages'
 import { openConversation, tableOf } from '../conversation_tables'
 
 export const memberPageSize = 20
@@ -19,26 +17,10 @@ export const keyPageSize = 10
 
 const membersTypes = chatTypesThat(({ isOfMember }) => isOfMember === true)
 
-/** Written out, because an index of the unread messages only serves queries that ask for them in these words. */
-const isUnread = 'is_read = 0'
-
-/** Unread messages that mention the signed-in user or everybody. The ids are compared whole. */
-export const unreadMention = () => ({
-  where: `${isUnread} AND CASE WHEN json_valid(at_users) THEN
-    EXISTS (SELECT 1 FROM json_each(at_users) WHERE json_each.key IN (?, '${mentionAllId}')) END`,
-  args: [account.loginUserId],
-})
-
 async function select(sessionId: string, selection: Selection): Promise<ChatRow[]> {
   const { database, table } = await openConversation(sessionId)
   const [chats] = await readTable(database, table, selection)
   return chats!
-}
-
-async function count(sessionId: string, where: string, args: SqlValue[] = []): Promise<number> {
-  const { database, table } = await openConversation(sessionId)
-  const { rows } = await database.rawRows(`SELECT COUNT(*) FROM ${table} WHERE ${where}`, args)
-  return Number(rows[0]![0])
 }
 
 /** The messages that arrived before that of the cursor; all when it isn't stored. */
@@ -73,10 +55,10 @@ export const chatQueries = {
 
   atChatNum(sessionId: string): Promise<number> {
     const { where, args } = unreadMention()
-    return count(sessionId, where, args)
+    return countChats(sessionId, where, args)
   },
 
-  getUnreadChatsCount: (sessionId: string): Promise<number> => count(sessionId, isUnread),
+  getUnreadChatsCount: (sessionId: string): Promise<number> => countChats(sessionId, isUnread),
 
   /** Up to `size` messages that end with `found` and as many that begin with it, the oldest first; none without it. */
   async getChatDataInRange(sessionId: string, found: ChatRow, size: number): Promise<ChatRow[]> {
@@ -122,7 +104,7 @@ export const chatQueries = {
   /** How many messages there are from the first to the last, both included. */
   countBetweenChatData(sessionId: string, first: ChatRow, last: ChatRow): Promise<number> {
     const place = `(SELECT created_at, id FROM ${tableOf(sessionId)} WHERE chat_id = ?)`
-    return count(sessionId, `(created_at, id) >= ${place} AND (created_at, id) <= ${place}`, [
+    return countChats(sessionId, `(created_at, id) >= ${place} AND (created_at, id) <= ${place}`, [
       first.chat.id,
       last.chat.id,
     ])

@@ -31,6 +31,9 @@ export class HomePageChangeEvent {
   constructor(readonly pageType: PageType) {}
 }
 
+/** The first conversations are on the screen: what a start has left for later can begin. */
+export class ConversationsShownEvent {}
+
 export class UpdateUnreadMessageNumEvent {}
 
 /** The number itself is the preference `unreadFriendMediaCount`. */

@@ -4,6 +4,7 @@ import { Channels } from '../channels'
 import { fileUrl, segmentsOf } from '../paths'
 import { SqliteFile } from '../sqlite/engine'
 import { Views } from '../views'
+import './push_worker'
 
 /** A phone for tests in Node: the same SQLite, and everything else in memory. */
 export class MemoryPhone implements Phone {

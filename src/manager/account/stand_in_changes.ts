@@ -1,6 +1,5 @@
 import { whatHolds } from '../../answers/look_up'
 import { OwnChanges } from '../../answers/own_changes'
-import { longestLag } from '../../answers/result_wait'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   EditAIStandInEvent,
@@ -10,6 +9,7 @@ import {
 import type { AIStandInSetting } from '../../model/ai_stand_in'
 import { stopwatch } from '../../model/time'
 import { HttpApi } from '../../net/http_api'
+import { longestLag } from '../../utils/deadline'
 
 export const standInChanges = new OwnChanges<AIStandInSetting>((id, fields) =>
   [id, ...Object.keys(fields)].join(),

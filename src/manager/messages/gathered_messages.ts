@@ -2,23 +2,23 @@ import { SessionCache } from '../../cache/session_cache'
 import { account } from '../../model/account'
 import type { Chat } from '../../model/chat'
 import type { ChatType } from '../../model/enum/chat_type'
+import { Turns } from '../../utils/turns'
 
 interface Gathering {
   chats: Chat[]
   earlierTypes: Promise<Map<string, ChatType>>
 }
 let gathering: Gathering | undefined
-let lastTurn: Promise<unknown> = Promise.resolve()
+const turns = new Turns()
 
 function startGathering(): Gathering {
   const isSameAccount = account.watch()
   const chats: Chat[] = []
-  const earlierTypes = lastTurn.then(() => {
+  const earlierTypes = turns.take(() => {
     gathering = undefined
     if (!isSameAccount()) throw new Error('The account has changed')
     return SessionCache.inertPushChats(chats)
   })
-  lastTurn = earlierTypes.catch(() => {})
   return { chats, earlierTypes }
 }
 

@@ -1,5 +1,4 @@
 import { MQTTClient } from '../../net/mqtt_client'
-import { onPushData } from './push_dispatch'
 
-/** The app's one push connection. */
-export const mqttClient = new MQTTClient(onPushData)
+/** The app's one push connection. No screen waits for what its messages do, so the code for that comes with it. */
+export const mqttClient = new MQTTClient(async () => (await import('./push_dispatch')).onPushData)

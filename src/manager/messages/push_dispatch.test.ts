@@ -19,8 +19,8 @@ import { storedChats } from '../../testing/conversation'
 import { eventsDelivered } from '../../testing/waiting'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { PreferenceData } from '../../utils/preferences'
+import { installChatNotification } from './chat_notification'
 import { onPushData } from './push_dispatch'
-import { installChatNotification } from './pushed_chats'
 import { signIn, signOut } from '../account/sign_in'
 
 const me = { id: 'me1', userType: 1, name: '我', avatarThumbnail: '' }

@@ -25,7 +25,7 @@ import {
 import { DirectoryInfo } from '../../utils/directory_info'
 import { PreferenceData } from '../../utils/preferences'
 import { jobResults } from './job_results'
-import { onPushChat, type Step } from './pushed_chats'
+import { onPushChat, type PushStep } from './pushed_chats'
 import { isReadingError, readableIn, unlessUnreadable } from './unreadable_pushes'
 
 /**
@@ -34,7 +34,7 @@ import { isReadingError, readableIn, unlessUnreadable } from './unreadable_pushe
  */
 export async function onPushData(message: string): Promise<boolean> {
   const isSameAccount = account.watch()
-  const step: Step = async work => {
+  const step: PushStep = async work => {
     const result = await work.catch((error: unknown) => {
       // What a store or the server said can't be read, not the push: next time that may pass.
       throw isReadingError(error) ? new Error(String(error), { cause: error }) : error
@@ -54,7 +54,7 @@ export async function onPushData(message: string): Promise<boolean> {
   }
 }
 
-type Handler = (data: unknown, step: Step) => void | Promise<void>
+type Handler = (data: unknown, step: PushStep) => void | Promise<void>
 
 /** What isn't here is ignored. */
 const handlers: Partial<Record<Type, Handler>> = {
@@ -106,7 +106,7 @@ const handlers: Partial<Record<Type, Handler>> = {
   },
 }
 
-type NotificationHandler = (notification: Notification, step: Step) => Promise<void>
+type NotificationHandler = (notification: Notification, step: PushStep) => Promise<void>
 
 const store: NotificationHandler = (notification, step) =>
   step(NotificationCache.insertOrUpdateNotifications([notification]))

@@ -10,22 +10,16 @@ import { chatTraitsOf, ChatType, toChatType } from '../../model/enum/chat_type'
 import { SessionChat } from '../../model/push_message'
 import { Topic } from '../../model/topic'
 import { DirectoryInfo } from '../../utils/directory_info'
+import { tellOfChat } from './chat_notification'
 import { storeGathered } from './gathered_messages'
 import { confirmMessage } from './sending'
 import { readableIn } from './unreadable_pushes'
 
 /** Waits for a step of a push, and fails when somebody has signed in or out meanwhile. */
-export type Step = <T>(work: Promise<T>) => Promise<T>
-
-let showChat: (chat: Chat) => unknown = () => {}
-
-/** Sets what tells the user of a new message. */
-export function installChatNotification(show: typeof showChat) {
-  showChat = show
-}
+export type PushStep = <T>(work: Promise<T>) => Promise<T>
 
 /** Stores a pushed batch of messages, its recalls included. The same batch may come again. */
-export async function onPushChat(data: unknown, step: Step) {
+export async function onPushChat(data: unknown, step: PushStep) {
   // Without a user no message counts as valid; skipped and acknowledged, it would be lost.
   if (!account.loginUser) throw new Error('Nobody is signed in to receive messages')
   const chats = readableIn(data, SessionChat, 'chats')
@@ -43,7 +37,7 @@ export async function onPushChat(data: unknown, step: Step) {
   for (const chat of chats) if (isStoredWhenSent(chat)) await step(confirmMessage(chat))
 }
 
-async function withdraw(notice: Chat, step: Step) {
+async function withdraw(notice: Chat, step: PushStep) {
   const chatId = notice.content
   if (!(await step(ChatCache.isChatExist(chatId)))) {
     notice.id = chatId
@@ -66,7 +60,7 @@ function isStoredWhenSent(chat: Chat): boolean {
 const topicTurns = [ChatType.StartSessionTopic, ChatType.StopSessionTopic]
 const topicChanges = [...topicTurns, ChatType.SetSessionTopicPublic, ChatType.SetSessionTopicNotPublic]
 
-async function store(chats: Chat[], step: Step) {
+async function store(chats: Chat[], step: PushStep) {
   const news = chats.filter(chat => chat.isValidChatMessage && !isStoredWhenSent(chat))
   if (!news.length) return
   const earlierTypes = await step(storeGathered(news))
@@ -81,7 +75,7 @@ async function store(chats: Chat[], step: Step) {
     if (topic && topicTurns.includes(chatType)) await step(SessionTopicCache.insertSessionTopic(topic))
     if (topic) eventBus.fire(new SessionTopicEvent(topic))
     const mayDisturb = !chat.isSender && !account.doNotDisturbIds.includes(chat.getSessionId())
-    if (earlierType === undefined && mayDisturb) showChat(chat)
+    if (earlierType === undefined && mayDisturb) tellOfChat(chat)
   }
 }
 

@@ -18,7 +18,8 @@ import { hearMessages } from '../../testing/messages'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { pause } from '../../utils/pause'
 import { addAIAudioChat, addImageChat, addImageChats, addTextChat, addVideoChat } from './send_chat'
-import { confirmMessage, isBeingSent, newMessage, sendMessage } from './sending'
+import { confirmMessage, newMessage, sendMessage } from './sending'
+import { isBeingSent } from './under_way'
 
 let phone: MemoryPhone
 let said: string[]

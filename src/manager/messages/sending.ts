@@ -1,4 +1,3 @@
-import type { IsCurrent } from '../../answers/synchronisation'
 import { ChatCache } from '../../cache/chat_cache'
 import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { SessionCache } from '../../cache/session_cache'
@@ -15,12 +14,14 @@ import type { Reply } from '../../net/http_api/endpoint'
 import { Network } from '../../net/network'
 import type { ChatResponse } from '../../net/response/chat_responses'
 import { DirectoryInfo } from '../../utils/directory_info'
+import { longestLag } from '../../utils/deadline'
 import { afterFreeze } from '../../utils/freeze'
 import { showErrorSnackBar } from '../../utils/message'
 import { pause } from '../../utils/pause'
 import { Turns } from '../../utils/turns'
 import { deleteIfExists } from '../../utils/utils'
 import { type Step, whileSignedIn } from '../../utils/while_signed_in'
+import { underWay } from './under_way'
 
 let lastId = 0
 
@@ -48,21 +49,6 @@ export function newMessage(session: Session, chatType: ChatType, parts: Partial<
 
 /** Brings a message to the server. Without a reply nothing was asked of it, and nobody is told why. */
 export type Delivery = (chat: Chat) => Promise<Reply<ChatResponse> | undefined>
-
-interface Sending {
-  chat: Chat
-  end: Promise<unknown>
-  /** False after a sign-out: what then becomes of it, only the server can tell. */
-  isCurrent: IsCurrent
-}
-const underWay = new Set<Sending>()
-
-/** False for a message that an earlier start of the app, or a sign-out, has left as being sent. */
-export const isBeingSent = (chatId: string) =>
-  [...underWay].some(({ chat, isCurrent }) => chat.id === chatId && isCurrent())
-
-/** Anything of the signed-in user's, which a reload of the page would cut off. */
-export const isSending = () => [...underWay].some(({ isCurrent }) => isCurrent())
 
 /**
  * Stores a message and sends it. It ends as the server's copy or as failed; after a sign-out it just stays as it is.
@@ -124,8 +110,6 @@ export async function dropSmallPicture({ image, video }: Chat) {
 const longestDelivery = 24 * 3600
 /** In seconds: a phone that was started offline doesn't know yet how wrong its clock is. */
 const largestClockError = 3600
-/** How much later than the push the reply may come; in milliseconds. */
-const longestLag = 10_000
 
 /** What the server's copy of a message may say in its own way. All else is what the user has written. */
 const saidByServer: readonly string[] = [

@@ -1,4 +1,4 @@
-import { GradientLoadingButton } from '../../widget/buttons'
+import { GradientLoadingButton } from '../../widget/waiting/loading_buttons'
 import { AvatarWithCamera } from '../../widget/avatars/avatar_with_camera'
 import { Glyph } from '../../widget/icons/glyph'
 import { page } from '../../navigation/page_state'

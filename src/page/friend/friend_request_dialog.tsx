@@ -1,6 +1,6 @@
 import { page } from '../../navigation/page_state'
 import { Header } from '../../widget/avatars/header'
-import { RippleLoadingButton } from '../../widget/buttons'
+import { RippleLoadingButton } from '../../widget/waiting/loading_buttons'
 import { CardBox, CardDialog } from '../../widget/dialogs/card_dialog'
 import { openProfile } from '../../widget/people/open_profile'
 import styles from './friend_request_dialog.module.css'

@@ -1,12 +1,16 @@
 import { phone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
-import { AppLifecycleStateChangeEvent, ExceptionEvent, HomePageChangeEvent } from '../../eventbus/events'
+import {
+  AppLifecycleStateChangeEvent,
+  ConversationsShownEvent,
+  ExceptionEvent,
+  HomePageChangeEvent,
+} from '../../eventbus/events'
 import { forwardAudioEvents } from '../../manager/sound/audio_events'
 import { ExceptionManager } from '../../manager/account/exception_manager'
 import { NotificationManager, NotificationMode } from '../../manager/messages/notification_manager'
 import { mqttClient } from '../../manager/messages/push_client'
 import { silence } from '../../manager/sound/silence'
-import { synchronise } from '../../manager/account/synchronise'
 import { account } from '../../model/account'
 import { type AppLifecycleState, PageType } from '../../model/enum/app_state'
 import { whenOnlineAgain } from '../../answers/when_online'
@@ -14,7 +18,7 @@ import { isInFront, listenToLifecycle } from '../../utils/lifecycle'
 import { drawingTime } from '../../utils/pause'
 import { lightMode } from '../../utils/system_bars'
 import { appNavigator, loadScreen } from '../../navigation/navigator'
-import { type AnyPageState, type Page, PageState, state } from '../../navigation/page_state'
+import { type AnyPageState, type Page, PageState } from '../../navigation/page_state'
 import { messages } from '../../widget/messages/messages'
 import { homeTabs } from './home_tabs'
 
@@ -23,23 +27,31 @@ export interface OpenTab {
   state: AnyPageState
 }
 
+/** How long the rest of a start waits for the conversations, which may fail to come. In milliseconds. */
+const longestReading = 1500
+
 /** Lies below every screen of a signed-in user, and follows for them what happens around the app. */
 export class HomePageState extends PageState<{ pageType?: PageType } | void> {
-  @state accessor currentPageType = PageType.Chat
+  currentPageType = PageType.Chat
   /** Those that have been shown; they stay alive. */
   readonly tabs = new Map<PageType, OpenTab>()
 
   readonly #openWhenOnline = whenOnlineAgain(() => this.#openTab(this.currentPageType, { isRepeat: true }))
   readonly #askWhenOnline = whenOnlineAgain(() => this.#askForProfile())
+  readonly #synchroniseWhenOnline = whenOnlineAgain(() => this.#synchronise())
 
   override initState() {
     this.#recordAsCurrent()
     // The user may have left the app, or returned, while nobody was signed in.
     chooseNotificationMode()
     this.endWith(listenToLifecycle(lifecycle => this.didChangeAppLifecycleState(lifecycle)))
-    this.scrollToPage(this.args?.pageType ?? PageType.Chat)
-    // Once the screen can be seen.
-    setTimeout(() => void (this.mounted && this.#initData()), drawingTime)
+    const pageType = this.args?.pageType ?? PageType.Chat
+    this.scrollToPage(pageType)
+    const shown = new Promise<void>(resolve => {
+      this.listen(ConversationsShownEvent, () => resolve())
+      this.setTimer(pageType === PageType.Chat ? longestReading : drawingTime, resolve)
+    })
+    void shown.then(() => void (this.mounted && this.#initData()))
   }
 
   override didPushNext() {
@@ -65,6 +77,7 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     lightMode()
     if (pageType !== this.currentPageType) silence()
     this.currentPageType = pageType
+    this.redraw()
     void this.#openTab(pageType)
     eventBus.fire(new HomePageChangeEvent(pageType))
   }
@@ -112,7 +125,13 @@ export class HomePageState extends PageState<{ pageType?: PageType } | void> {
     // The phone asks at the next tap. Before he has a profile the user has no reason to say yes; home then opens anew.
     if (!account.loginUser?.isProfileEmpty) NotificationManager.init()
     void ExceptionManager.uploadRecentException()
-    await synchronise(() => this.mounted)
+    await this.#synchronise()
+  }
+
+  async #synchronise() {
+    const service = await loadScreen(() => import('../../manager/account/synchronise'), true)
+    if (!service) return this.#synchroniseWhenOnline()
+    await service.synchronise(() => this.mounted)
   }
 }
 

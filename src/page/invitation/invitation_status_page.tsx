@@ -1,7 +1,7 @@
 import type { User } from '../../model/user'
 import type { InviteUserInfo } from '../../net/response/account_responses'
 import { BackBar } from '../../widget/back_arrow'
-import { GradientLoadingButton } from '../../widget/buttons'
+import { GradientLoadingButton } from '../../widget/waiting/loading_buttons'
 import { Header } from '../../widget/avatars/header'
 import { Glyph } from '../../widget/icons/glyph'
 import { page } from '../../navigation/page_state'

@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact'
 import { useLayoutEffect, useRef } from 'preact/hooks'
 import { configuration } from '../../utils/configuration'
-import { GradientLoadingButton } from '../../widget/buttons'
+import { GradientLoadingButton } from '../../widget/waiting/loading_buttons'
 import { Glyph } from '../../widget/icons/glyph'
 import { LoadingView } from '../../widget/waiting/loading_view'
 import { appNavigator } from '../../navigation/navigator'

@@ -41,7 +41,7 @@ const isAcceptedSince = ({ chats }: Media, { chat, state }: ChatRow) =>
   chats.every(({ id, createdAt }) => id !== chat.id && createdAt <= chat.createdAt)
 
 /** In seconds: how long the push that tells of a comment may take. */
-const longestLag = 120
+const longestDelay = 120
 
 /** Whether the server could have made this comment of what was said here. */
 const isCopyOf = (copy: Chat, { audio, createdAt }: Chat) =>
@@ -300,7 +300,7 @@ export class PostState {
 /** Keeps a screen's posts up to date with likes, withdrawals, names and visibility, for as long as it lives. */
 export function hearPostEvents(screen: AnyPageState, posts: () => PostState[]) {
   const findFailed = (since?: number) => posts().forEach(post => void post.findFailed(since))
-  screen.listen(NewPushChatEvent, () => findFailed(nowInSeconds() - longestLag))
+  screen.listen(NewPushChatEvent, () => findFailed(nowInSeconds() - longestDelay))
   screen.endWith(hearReturn(() => findFailed()))
   screen.listen(ObjectLikeEvent, event => posts().forEach(post => post.applyLike(event)))
   screen.listen(NewWithdrawChatEvent, ({ chatIds }) => posts().forEach(post => post.markWithdrawn(chatIds)))

@@ -21,14 +21,14 @@ export const slideTime = 250
 const longestSilence = 300_000
 
 /** Onwards or back. */
-export type Step = 1 | -1
+export type Direction = 1 | -1
 
 /** Where a player's groups come from. One that only has a single, growing group needs none of this. */
 export interface PlaySource<Group> {
   /** The group beside this one, as far as it's loaded. */
-  neighbour?(group: Group, step: Step): Group | undefined
+  neighbour?(group: Group, step: Direction): Group | undefined
   /** Awaited before each move, though not for ever. */
-  load?(group: Group, step: Step): Promise<unknown>
+  load?(group: Group, step: Direction): Promise<unknown>
   /** The group is on screen now, playing or not. */
   didEnter?(group: Group): void
 }
@@ -68,7 +68,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   /** The last item has ended, and nothing follows so far. */
   isAtEnd = false
   /** Counts the groups entered, and tells from which side the last one came. */
-  visit: { number: number; step?: Step } = { number: 0 }
+  visit: { number: number; step?: Direction } = { number: 0 }
 
   /** Where a text or a muted voice would start. */
   #mark = 0
@@ -127,7 +127,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   }
 
   /** Shows a group and starts at its beginning. */
-  enter(group: Group, step?: Step) {
+  enter(group: Group, step?: Direction) {
     if (!this.screen.mounted || this.isClosing) return
     this.#stop()
     this.strip = undefined
@@ -164,7 +164,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     if (this.index + 1 < this.items.length || this.hasNeighbour(1)) void this.#advance(this.#stop())
   }
 
-  hasNeighbour(step: Step): boolean {
+  hasNeighbour(step: Direction): boolean {
     return this.#neighbour(step) !== undefined
   }
 
@@ -213,7 +213,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
   }
 
   /** To the next or the previous group; a second tap before it has come does nothing. */
-  skip(step: Step) {
+  skip(step: Direction) {
     if (this.#moving === 'skip' || !this.group) return
     this.isDragged = false
     void this.#move(step, this.#stop(), true)
@@ -261,7 +261,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     this.#notify()
   }
 
-  #neighbour(step: Step) {
+  #neighbour(step: Direction) {
     return this.group && this.source.neighbour?.(this.group, step)
   }
 
@@ -336,7 +336,7 @@ export class Player<Group extends PlayGroup = PlayGroup> {
     await this.#playItem(signal)
   }
 
-  async #move(step: Step, signal: AbortSignal, isSkip = false): Promise<void> {
+  async #move(step: Direction, signal: AbortSignal, isSkip = false): Promise<void> {
     this.#moving = isSkip ? 'skip' : 'onwards'
     this.#notify()
     // What is loaded already can be played even if no more can be loaded, or not in time.

@@ -46,8 +46,11 @@ const leastCommand: Command = {
 }
 
 let files = 0
-/** FFmpeg has a small file system of its own. It tells formats by extensions, too. */
-const nameFor = (path: string) => `${files++}${/\.\w+$/.exec(path)?.[0] ?? ''}`
+/**
+ * FFmpeg has a small file system of its own. It tells formats by extensions, too. No other argument may look like a name,
+ * as a number would.
+ */
+const nameFor = (path: string) => `file${files++}${/\.\w+$/.exec(path)?.[0] ?? ''}`
 
 export function open(host: Host) {
   /** The arguments follow from the names of what the command reads and writes. */

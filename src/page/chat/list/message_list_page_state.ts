@@ -6,6 +6,7 @@ import {
   ChatGroupRemarkSynchronizedEvent,
   ChatGroupUpdateEvent,
   ChatSettingSynchronizedEvent,
+  ConversationsShownEvent,
   FriendModifyEvent,
   FriendRemarkSynchronizedEvent,
   FriendSynchronizedEvent,
@@ -211,6 +212,7 @@ export class MessageListPageState extends PageState {
     }
     // A start needn't wait for the rows below the screen.
     await pause(drawingTime)
+    eventBus.fire(new ConversationsShownEvent())
     // The badge may have counted before the list could hear of a message.
     this.#recount()
     this.#drawnAt = performance.now()

@@ -11,7 +11,7 @@ import {
   NewPushChatEvent,
   NewWithdrawChatEvent,
 } from '../../../eventbus/events'
-import { keepVoiceMarks } from '../../../manager/messages/voice_marks'
+import '../../../manager/messages/voice_marks'
 import type { Chat } from '../../../model/chat'
 import { ChatDataState } from '../../../model/chat_data'
 import { ChatGroup } from '../../../model/chat_group'
@@ -26,7 +26,6 @@ import { ChatPlayerPageState } from './chat_player_state'
 
 const topicCheck = '/topic/check_session_topic_mode'
 
-keepVoiceMarks()
 let phone: ListeningPhone
 let screen: ChatPlayerPageState
 let answers: Record<string, unknown>

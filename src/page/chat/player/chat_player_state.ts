@@ -18,7 +18,7 @@ import { state } from '../../../navigation/page_state'
 import { pause } from '../../../utils/pause'
 import { DarkPageState } from '../../../widget/dark_page_state'
 import { mayUsePhotos } from '../../../widget/pictures/photo_openers'
-import { Player, slideTime, type Step } from '../../../widget/player/player'
+import { Player, slideTime, type Direction } from '../../../widget/player/player'
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
 import { composerOf } from '../composer_of'
 import { pickAndSend } from '../send_picked'
@@ -76,7 +76,7 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
     eventBus.fire(new ChatPlayerLeftEvent(this.session.sessionId, this.args.chatData, this.#nextRow))
   }
 
-  canSkip(step: Step): boolean {
+  canSkip(step: Direction): boolean {
     const { group } = this.player
     const { hasNewer, hasOlder } = this.#window
     return !!group && (this.#rowsBeyond(group, step) > 0 || (step > 0 ? hasNewer : hasOlder))
@@ -105,25 +105,25 @@ export class ChatPlayerPageState extends DarkPageState<{ session: Session; chatD
     await Promise.all([this.topicMode.check(), appNavigator.prefetch('/chatPlayerList')])
   }
 
-  #groupFrom(index: number, step: Step) {
+  #groupFrom(index: number, step: Direction) {
     const run = runFrom(this.#window.rows, index, step, this.session)
     return run.length ? groupOf(run, this.session) : undefined
   }
 
-  #edgeOf({ chats }: ChatsGroupData, step: Step) {
+  #edgeOf({ chats }: ChatsGroupData, step: Direction) {
     return this.#window.indexOf(chats.at(step > 0 ? -1 : 0)!)
   }
 
-  #neighbour(group: ChatsGroupData, step: Step) {
+  #neighbour(group: ChatsGroupData, step: Direction) {
     return this.#groupFrom(this.#edgeOf(group, step) + step, step)
   }
 
-  #rowsBeyond(group: ChatsGroupData, step: Step) {
+  #rowsBeyond(group: ChatsGroupData, step: Direction) {
     const edge = this.#edgeOf(group, step)
     return step > 0 ? this.#window.rows.length - 1 - edge : edge
   }
 
-  async #loadBeyond(group: ChatsGroupData, step: Step) {
+  async #loadBeyond(group: ChatsGroupData, step: Direction) {
     if (this.#rowsBeyond(group, step) >= pageSize) return
     await (step > 0 ? this.#window.loadNewer() : this.#window.loadOlder())
   }

@@ -1,6 +1,6 @@
 import { page } from '../../../navigation/page_state'
 import { ChatGroupHeaders } from '../../../widget/avatars/chat_group_headers'
-import { RippleLoadingButton } from '../../../widget/buttons'
+import { RippleLoadingButton } from '../../../widget/waiting/loading_buttons'
 import { CardDialog } from '../../../widget/dialogs/card_dialog'
 import styles from './dialogs.module.css'
 import { ChatGroupDetailDialogState } from './joining_states'

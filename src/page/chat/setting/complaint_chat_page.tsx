@@ -2,7 +2,7 @@ import { ObjectType, SessionType } from '../../../model/enum/enums'
 import type { Session } from '../../../model/session'
 import { page } from '../../../navigation/page_state'
 import { showToast } from '../../../utils/message'
-import { RippleLoadingButton } from '../../../widget/buttons'
+import { RippleLoadingButton } from '../../../widget/waiting/loading_buttons'
 import { ComplaintForm } from '../../../widget/complaint/complaint_form'
 import { ComplaintState } from '../../../widget/complaint/complaint_state'
 

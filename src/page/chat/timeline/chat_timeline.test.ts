@@ -3,7 +3,7 @@ import { ChatCache } from '../../../cache/chat_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { AudioStateChangeEvent, ChatEvent, ChatRemoveEvent } from '../../../eventbus/events'
 import { newMessage, sendMessage } from '../../../manager/messages/sending'
-import { keepVoiceMarks } from '../../../manager/messages/voice_marks'
+import '../../../manager/messages/voice_marks'
 import { ChatDataState } from '../../../model/chat_data'
 import { nowInSeconds } from '../../../model/time'
 import { ChatType } from '../../../model/enum/chat_type'
@@ -22,7 +22,6 @@ const range = (from: number, to: number) => Array.from({ length: to - from }, (_
 const push = (id: string, fields = {}) => ChatCache.insertPushChat(fromLi(id, fields))
 const stored = (id: string) => ChatCache.queryChatDataByChatId('li', id)
 
-keepVoiceMarks()
 beforeEach(async () => {
   await newPhone()
   await signIn('me')

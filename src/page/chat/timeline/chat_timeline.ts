@@ -1,7 +1,7 @@
 import { after } from '../../../answers/after'
 import { ChatCache } from '../../../cache/chat_cache'
 import type { ChatRow } from '../../../cache/conversations/chat_rows'
-import { isBeingSent } from '../../../manager/messages/sending'
+import { isBeingSent } from '../../../manager/messages/under_way'
 import { ChatDataState } from '../../../model/chat_data'
 import { ChatType } from '../../../model/enum/chat_type'
 import { nowInSeconds } from '../../../model/time'

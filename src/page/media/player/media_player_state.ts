@@ -10,7 +10,7 @@ import { showErrorSnackBar } from '../../../utils/message'
 import { clearActionButton } from '../../../widget/audio/audio_chat_button'
 import { draftFor } from '../../../widget/chat/speech_draft'
 import { DarkPageState } from '../../../widget/dark_page_state'
-import { Player, slideTime, type Step } from '../../../widget/player/player'
+import { Player, slideTime, type Direction } from '../../../widget/player/player'
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
 import { showSendActionDialog } from '../action_dialogs'
 import { showPostMenu } from '../post_menu'
@@ -61,7 +61,7 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
     this.#regroup()
   }
 
-  canSkip(step: Step): boolean {
+  canSkip(step: Direction): boolean {
     return !!this.player.group && this.#window.goesOn(this.media.id, step)
   }
 
@@ -116,12 +116,12 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
     if (this.mounted && this.comments) this.player.update(postGroupOf(this.media, this.comments.chats))
   }
 
-  #neighbour({ media }: PostGroup, step: Step) {
+  #neighbour({ media }: PostGroup, step: Direction) {
     const post = this.#window.find(media.id, step)
     return post && postGroupOf(post.media)
   }
 
-  async #loadBeyond({ media }: PostGroup, step: Step) {
+  async #loadBeyond({ media }: PostGroup, step: Direction) {
     if (!this.#window.find(media.id, step)) await this.#window.load(step)
   }
 

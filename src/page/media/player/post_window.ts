@@ -1,7 +1,7 @@
 import { mediaChanges } from '../../../cache/media_cache'
 import { Media } from '../../../model/chat'
 import { HttpApi } from '../../../net/http_api'
-import type { Step } from '../../../widget/player/player'
+import type { Direction } from '../../../widget/player/player'
 import { PostState } from '../post_state'
 
 export const older = 1
@@ -25,10 +25,10 @@ export class PostWindow {
   /** Newest first. */
   posts: PostState[]
   /** The last ones received at either end. A deleted one isn't shown, and further posts lie behind it all the same. */
-  readonly #outermost: Record<Step, Media>
+  readonly #outermost: Record<Direction, Media>
   readonly #isFromFriend: boolean
-  readonly #isComplete: Record<Step, boolean>
-  readonly #loading: Partial<Record<Step, Promise<void>>> = {}
+  readonly #isComplete: Record<Direction, boolean>
+  readonly #loading: Partial<Record<Direction, Promise<void>>> = {}
 
   constructor(
     range: PostRange,
@@ -51,18 +51,18 @@ export class PostWindow {
   }
 
   /** The post of that id, or the one that is loaded beside it. */
-  find(id: string, step: Step | 0 = 0): PostState | undefined {
+  find(id: string, step: Direction | 0 = 0): PostState | undefined {
     const index = this.posts.findIndex(({ media }) => media.id === id)
     return index < 0 ? undefined : this.posts[index + step]
   }
 
   /** Whether anything may lie beyond that post, loaded or not. */
-  goesOn(id: string, step: Step): boolean {
+  goesOn(id: string, step: Direction): boolean {
     return !this.#isComplete[step] || !!this.find(id, step)
   }
 
   /** Whoever asks while a page is on its way waits for that one. A failure changes nothing. */
-  async load(step: Step) {
+  async load(step: Direction) {
     if (this.#isComplete[step]) return
     await (this.#loading[step] ??= this.#loadPage(step).finally(() => delete this.#loading[step]))
   }
@@ -71,7 +71,7 @@ export class PostWindow {
     this.posts = this.posts.filter(({ media }) => media.id !== id)
   }
 
-  async #loadPage(step: Step): Promise<void> {
+  async #loadPage(step: Direction): Promise<void> {
     const before = this.#outermost[step]
     const { mark } = mediaChanges
     const reply = await this.#request(before, step)
@@ -89,7 +89,7 @@ export class PostWindow {
     this.didLoad()
   }
 
-  #request({ id, user }: Media, step: Step) {
+  #request({ id, user }: Media, step: Direction) {
     const body = { mediaId: id, size: this.pageSize }
     if (this.#isFromFriend)
       return step === older ? HttpApi.getPreviousFriendMedias(body) : HttpApi.getLatestFriendMedias(body)

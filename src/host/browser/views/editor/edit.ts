@@ -59,7 +59,7 @@ export const lengthOf = ({ from, to, speed }: Cut) => Math.round((to - from) / s
 export const durationOf = (clips: readonly Clip[]) => clips.reduce((total, clip) => total + lengthOf(clip), 0)
 
 /** Each clip with its place on the time line. */
-export function inTurn(clips: readonly Clip[]): (Clip & Span)[] {
+export function placeClips(clips: readonly Clip[]): (Clip & Span)[] {
   let end = 0
   return clips.map(clip => ({ ...clip, start: end, end: (end += lengthOf(clip)) }))
 }
@@ -70,7 +70,7 @@ export const timeInFile = ({ from, speed, start }: Sound, time: number) =>
 
 /** The clip that is seen at a time, and the one after it. The last one stays at the end. */
 export function clipAt(clips: readonly Clip[], time: number) {
-  const placed = inTurn(clips)
+  const placed = placeClips(clips)
   const index = placed.findLastIndex(({ start }) => start <= time)
   return { previous: placed[index - 1], clip: placed[index], next: placed[index + 1] }
 }

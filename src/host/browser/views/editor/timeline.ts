@@ -1,6 +1,6 @@
 import { RenderElementType, VideoTransferType } from '../../../../model/enum/editor'
 import type { RenderElement } from '../../../../model/render_element'
-import { type Clip, type Cut, durationOf, type Edit, inTurn, type Sound, timeInFile } from './edit'
+import { type Clip, type Cut, durationOf, type Edit, placeClips, type Sound, timeInFile } from './edit'
 import { fitted, inFreeRow, shortestPart } from './placing'
 
 let keys = 0
@@ -35,7 +35,7 @@ export class Timeline {
 
   /** Answers why a clip can't be cut there, if it can't. */
   split(index: number, time: number): string | undefined {
-    const clip = inTurn(this.clips)[index]
+    const clip = placeClips(this.clips)[index]
     if (!clip || time < clip.start || time > clip.end) return '当前位置不可分割'
     if (Math.min(time - clip.start, clip.end - time) < shortestPart) return '分割距离太近'
     const cut = timeInFile(clip, time)
@@ -93,7 +93,7 @@ export class Timeline {
   toEdit(side: number, rasters: ReadonlyMap<string, ImageBitmap>): Edit {
     const { clips, elements, isMuted } = this
     const sounds = [
-      ...(isMuted ? [] : inTurn(clips)),
+      ...(isMuted ? [] : placeClips(clips)),
       ...elements.filter(({ isSound }) => isSound).map(soundOf),
     ]
     return {

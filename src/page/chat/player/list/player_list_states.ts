@@ -7,7 +7,7 @@ import type { Session } from '../../../../model/session'
 import { appNavigator } from '../../../../navigation/navigator'
 import { PageState, state } from '../../../../navigation/page_state'
 import { plainText } from '../../../../widget/chat/notice_lines'
-import type { Step } from '../../../../widget/player/player'
+import type { Direction } from '../../../../widget/player/player'
 import { isPinned } from '../../list/list_rows'
 import { belongTogether, unsupportedText } from '../families'
 import { type ChatsGroupData, generateChatsGroup } from '../play_groups'
@@ -71,7 +71,7 @@ export class ChatPlayerListState extends PageState<SessionPlayerData> {
   currentGroupIndex = -1
   @state accessor isInitializing = true
   /** The ends at which the user waits for more. */
-  readonly loading = new Set<Step>()
+  readonly loading = new Set<Direction>()
   #window!: RowWindow
   #start!: ChatRow
   #firstUnreadChat: ChatRow | undefined
@@ -91,7 +91,7 @@ export class ChatPlayerListState extends PageState<SessionPlayerData> {
   }
 
   /** The user has scrolled near that end. */
-  async loadMore(step: Step) {
+  async loadMore(step: Direction) {
     if (this.isInitializing || !this.groups.length || this.loading.has(step) || !this.#hasMore(step)) return
     this.loading.add(step)
     try {
@@ -117,12 +117,12 @@ export class ChatPlayerListState extends PageState<SessionPlayerData> {
     while (this.groups.length < groupsInAll && this.#hasMore(1)) await this.#grow(1)
   }
 
-  #hasMore(step: Step) {
+  #hasMore(step: Direction) {
     return this.mounted && (step > 0 ? this.#window.hasNewer : this.#window.hasOlder)
   }
 
   /** Reads pages until they give another line: a page that only lengthens the outermost group shows nothing new. */
-  async #grow(step: Step) {
+  async #grow(step: Direction) {
     // One group may be thousands of messages: the lines that are known are shown meanwhile.
     this.redraw()
     const window = this.#window

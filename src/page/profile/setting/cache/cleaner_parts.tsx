@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { formatSize } from '../../../../utils/utils'
-import { RippleLoadingButton } from '../../../../widget/buttons'
+import { RippleLoadingButton } from '../../../../widget/waiting/loading_buttons'
 import { Glyph } from '../../../../widget/icons/glyph'
 import styles from './cleaner.module.css'
 import type { CleanerState } from './cleaner_state'

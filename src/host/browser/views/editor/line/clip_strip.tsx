@@ -1,7 +1,7 @@
 import { transitions } from '../../../../../model/editor_motions'
 import { VideoTransferType } from '../../../../../model/enum/editor'
 import type { Composition } from '../composition'
-import { type Clip, inTurn, lengthOf } from '../edit'
+import { type Clip, placeClips, lengthOf } from '../edit'
 import type { Film } from '../film'
 import styles from './line.module.css'
 import { placeOf, px, timeOf } from './scale'
@@ -25,7 +25,7 @@ function Pictures({ clip, film }: { clip: Clip; film: Film }) {
 /** The clips, with a mark for the transition at each cut. The app puts its actions below them. */
 export function ClipStrip({ composition }: { composition: Composition }) {
   const { timeline, films, selection, host } = composition
-  const clips = inTurn(timeline.clips)
+  const clips = placeClips(timeline.clips)
 
   const tapClip = ({ key, speed, volume }: Clip, videoIndex: number, control: Element, x: number) => {
     composition.select({ clip: key })
