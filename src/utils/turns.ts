@@ -29,32 +29,3 @@ export class TurnsByKey {
     return turn
   }
 }
-
-/** Runs only so much work at a time. Of what waits, the piece that somebody has asked for last comes first. */
-export class Lanes {
-  #free: number
-  /** The next one stands at the end. */
-  #waiting: { key: string; begin: () => void }[] = []
-
-  constructor(count: number) {
-    this.#free = count
-  }
-
-  async take<Result>(key: string, work: () => Promise<Result>): Promise<Result> {
-    if (this.#free > 0) this.#free--
-    else await new Promise<void>(begin => this.#waiting.push({ key, begin }))
-    try {
-      return await work()
-    } finally {
-      const next = this.#waiting.pop()
-      if (next) next.begin()
-      else this.#free++
-    }
-  }
-
-  /** Somebody has asked again for what may still be waiting. */
-  hurry(key: string) {
-    const isMeant = (work: { key: string }) => work.key === key
-    this.#waiting = [...this.#waiting.filter(work => !isMeant(work)), ...this.#waiting.filter(isMeant)]
-  }
-}

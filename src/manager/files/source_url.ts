@@ -3,7 +3,7 @@ import { phone } from '../../channel/phone'
 import { HttpErrorResponse, Network } from '../../net/network'
 import type { BaseResponse } from '../../net/response/base_response'
 import { DirectoryInfo, getExceptionSaveDirectory } from '../../utils/directory_info'
-import { Lanes } from '../../utils/turns'
+import { awaited, Lanes, type Wish } from '../../utils/lanes'
 
 // Pictures, voices and videos are named by one text: a file of this phone, a web address, or the key of a stored
 // object. Nobody else needs to tell these apart.
@@ -45,7 +45,14 @@ export async function sourceUrl(value: string): Promise<string> {
 /** Hears how much of a file has come, from 0 to 1. An unknown total is negative, and the part then stays 0. */
 type OnProgress = (part: number, bytes: { received: number; total: number }) => void
 
-const running = new Map<string, { end: Promise<BaseResponse>; hearers: OnProgress[] }>()
+interface Fetching {
+  /** Nothing when nobody wanted the file any more before its turn came. */
+  end: Promise<BaseResponse | undefined>
+  hearers: OnProgress[]
+  wishes: Wish[]
+}
+
+const running = new Map<string, Fetching>()
 
 export interface FetchedFile {
   /** 0, or why there is no file. */
@@ -54,25 +61,44 @@ export interface FetchedFile {
   path: string
 }
 
-/** Gives the file on this phone that `value` means, fetched when it is missing, and once for all who ask meanwhile. */
-export async function fetchFile(value: string, onProgress?: OnProgress): Promise<FetchedFile> {
+/**
+ * Gives the file on this phone that `value` means, fetched when it is missing, and once for all who ask meanwhile. This
+ * is for what somebody waits for: it begins at once.
+ */
+export const fetchFile = (value: string, onProgress?: OnProgress): Promise<FetchedFile> =>
+  fetchInTurn(value, awaited, onProgress)
+
+/** The same for a file that has to wait until its `wish` gives it a turn. */
+export async function fetchInTurn(value: string, wish: Wish, onProgress?: OnProgress): Promise<FetchedFile> {
   const known = await localPath(value)
   if (known) return fetched(HttpErrorResponse.success, known)
   if (!value || isPath(value)) return fetched(HttpErrorResponse.ossFileNotFound, '')
   const path = cachePath(value)
-  const fetching = running.get(path) ?? beginDownload(value, path)
-  running.set(path, fetching)
-  lanesTo(value).hurry(value)
-  if (onProgress) fetching.hearers.push(onProgress)
-  return fetched(await fetching.end, path)
+  const fetching = running.get(path)
+  if (fetching) {
+    fetching.wishes.push(wish)
+    lanesTo(value).look()
+  }
+  const { end, hearers } = fetching ?? beginDownload(value, path, wish)
+  if (onProgress) hearers.push(onProgress)
+  const reply = await end
+  if (reply) return fetched(reply, path)
+  // The others gave it up just when this wish came.
+  return wish.urgency() === undefined
+    ? fetched(HttpErrorResponse.downloadError, '')
+    : fetchInTurn(value, wish, onProgress)
 }
 
-function beginDownload(value: string, path: string) {
+function beginDownload(value: string, path: string, wish: Wish): Fetching {
   const hearers: OnProgress[] = []
+  const wishes = [wish]
   const tell = (received: number, total: number) => {
     for (const hear of hearers) hear(total > 0 ? received / total : 0, { received, total })
   }
-  return { hearers, end: download(value, tell).finally(() => running.delete(path)) }
+  const end = downloadInTurn(value, wishes, tell).finally(() => running.delete(path))
+  const fetching = { end, hearers, wishes }
+  running.set(path, fetching)
+  return fetching
 }
 
 const fetched = ({ code, msg }: BaseResponse, path: string): FetchedFile => ({
@@ -94,6 +120,8 @@ export const aboutFile = (reply: BaseResponse): BaseResponse =>
 const filesAtATime = 5
 const downloads = new Map<string, Lanes>()
 
+type Progress = Parameters<typeof Network.download>[2]
+
 /** Each host has its own, since one may be out of reach for good. All stored objects lie with one. */
 function lanesTo(value: string): Lanes {
   const [host = ''] = /^[a-z][a-z\d+.-]*:\/\/[^/]*/i.exec(value) ?? []
@@ -102,16 +130,25 @@ function lanesTo(value: string): Lanes {
   return lanes
 }
 
-/** Brings what `value` names into the cache. As everywhere in the network, failures are values. */
-export async function download(
+/** What somebody sees, or no longer does, may have changed: whatever waits is asked anew how it is wanted. */
+export function wishesChanged() {
+  for (const lanes of downloads.values()) lanes.look()
+}
+
+/** Brings what `value` names into the cache at once. As everywhere in the network, failures are values. */
+export const download = async (value: string, onReceiveProgress?: Progress, seconds?: number) =>
+  (await downloadInTurn(value, [awaited], onReceiveProgress, seconds)) ?? HttpErrorResponse.downloadError
+
+async function downloadInTurn(
   value: string,
-  onReceiveProgress?: Parameters<typeof Network.download>[2],
+  wishes: readonly Wish[],
+  onReceiveProgress?: Progress,
   seconds = validity,
-): Promise<BaseResponse> {
+): Promise<BaseResponse | undefined> {
   // Without a network there may be no address, either, which is another failure.
   if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
   try {
-    return await lanesTo(value).take(value, async () => {
+    return await lanesTo(value).take(wishes, async () => {
       const url = await remoteUrl(value, seconds)
       return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress))
     })

@@ -1,10 +1,11 @@
 import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { CleanCacheEvent } from '../../eventbus/events'
-import { fetchFile } from '../../manager/files/source_url'
+import { fetchInTurn } from '../../manager/files/source_url'
 import { hearReturn } from '../../answers/when_online'
 import styles from './cached_image.module.css'
 import { forgetPicture, knownPicture, openPicture } from './picture_files'
+import { Sight } from './sight'
 import { useEvent, useRedraw } from '../use_event'
 
 /** Whether a picture's value is a plain colour, "0xFF" and six digits. */
@@ -52,16 +53,21 @@ export function CachedImage({
   const last = missing.current === url ? undefined : shown.current
   shown.current = isPicture ? (knownPicture(url) ?? last) : undefined
 
-  const current = useRef(url)
-  current.current = url
+  const box = useRef<HTMLSpanElement>(null)
+  /** Of the load that counts: a later one ends it. */
+  const sight = useRef<Sight | undefined>(undefined)
   const load = async () => {
+    sight.current?.end()
+    sight.current = undefined
     if (!isPicture) return
     missing.current = unreadable.current = undefined
     hasReturned.current = false
-    const { path } = await fetchFile(url)
+    const own = (sight.current = new Sight(box.current!))
+    const { path } = await fetchInTurn(url, own)
     const isOpen = path !== '' && (await openPicture(url, path))
-    if (current.current !== url) return
+    if (sight.current !== own) return
     if (!path && hasReturned.current) return load()
+    own.end()
     if (!isOpen) missing.current = url
     if (path && !isOpen) unreadable.current = url
     redraw()
@@ -73,13 +79,20 @@ export function CachedImage({
     if (missing.current === url) void load()
   }
   useEffect(() => hearReturn(loadAgain), [url])
-  useEffect(() => () => void (current.current = ''), [])
+  useEffect(
+    () => () => {
+      sight.current?.end()
+      sight.current = undefined
+    },
+    [],
+  )
 
   const source = shown.current
   // Whoever takes a picture of the screen waits for this.
   const isLoading = isPicture && !source && missing.current !== url
   return (
     <span
+      ref={box}
       class={styles.box}
       style={{ width: length(width), height: length(height) }}
       data-loading={isLoading}

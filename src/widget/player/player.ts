@@ -1,11 +1,12 @@
 import { keepScreenOn } from '../../channel/screen'
 import type { Cancel } from '../../eventbus/event_bus'
-import { type FetchedFile, fetchFile } from '../../manager/files/source_url'
+import { type FetchedFile, fetchInTurn } from '../../manager/files/source_url'
 import { PrefsPlayerSetting } from '../../manager/settings/prefs_player_setting'
 import { mayBeginSound, whenSilenced } from '../../manager/sound/silence'
 import { TtsManager } from '../../manager/sound/tts_manager'
 import type { AnyPageState } from '../../navigation/page_state'
 import { deadline } from '../../utils/deadline'
+import { ahead } from '../../utils/lanes'
 import { Watchers } from '../../utils/watchers'
 import type { Place, PlayGroup, PlayItem } from './play_items'
 import { patience, playVoice, readingTime, runTimer, speakText, type VoiceEnd, wait } from './playback'
@@ -368,14 +369,14 @@ export class Player<Group extends PlayGroup = PlayGroup> {
 
   /** The next text, and the next voice or picture, are made ready while this item plays. */
   #fetchAhead() {
-    const ahead = [...this.items.slice(this.index + 1), ...(this.#neighbour(1)?.items ?? [])]
-    if (ahead[0]?.type === 'text' && !this.isVolumeOff) TtsManager.prepare(ahead[0].text)
-    const next = ahead.find(({ type }) => type === 'media' || (type === 'voice' && !this.isVolumeOff))
+    const following = [...this.items.slice(this.index + 1), ...(this.#neighbour(1)?.items ?? [])]
+    if (following[0]?.type === 'text' && !this.isVolumeOff) TtsManager.prepare(following[0].text)
+    const next = following.find(({ type }) => type === 'media' || (type === 'voice' && !this.isVolumeOff))
     if (next?.type === 'voice') {
       const value = next.audio.audioPath
-      void fetchFile(value).then(file => (this.#fetched = { value, file }))
+      void fetchInTurn(value, ahead).then(file => (this.#fetched = { value, file }))
     }
     const first = next?.type === 'media' ? next.medias[0] : undefined
-    if (first?.image && !first.isExpired) void fetchFile(first.image.largePath)
+    if (first?.image && !first.isExpired) void fetchInTurn(first.image.largePath, ahead)
   }
 }

@@ -1,12 +1,13 @@
 import { eventBus } from '../../eventbus/event_bus'
 import { HttpUrlErrorEvent } from '../../eventbus/events'
-import { fetchFile, localPath } from '../../manager/files/source_url'
+import { fetchInTurn, localPath } from '../../manager/files/source_url'
 import { PrefsPlayerSetting } from '../../manager/settings/prefs_player_setting'
 import type { Video } from '../../model/video'
 import { HttpErrorResponse } from '../../net/network'
 import type { BaseResponse } from '../../net/response/base_response'
 import { PlayerPlatformView, PlayerViewController } from '../../platform_view/player_view'
 import { deadline } from '../../utils/deadline'
+import { ahead } from '../../utils/lanes'
 import type { Place, StripMedia } from './play_items'
 import { awaitFile, patience, type Playback, runTimer, until } from './playback'
 
@@ -104,7 +105,7 @@ export class StripState {
       if (!isExpired) await this.#awaitPicture(path, signal)
     }
     const next = this.medias[this.index + 1]
-    if (next?.image && !next.isExpired && !signal.aborted) void fetchFile(next.image.largePath)
+    if (next?.image && !next.isExpired && !signal.aborted) void fetchInTurn(next.image.largePath, ahead)
     await runTimer(PrefsPlayerSetting.imagePlaySeconds * 1000, playback)
   }
 

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { Lanes, Urgency, type Wish } from './lanes'
+import { pause } from './pause'
+
+const { Awaited, Seen, Ahead } = Urgency
+
+/** Two lanes, on which each piece of work ends when it is told to. */
+class Road {
+  readonly lanes = new Lanes(2)
+  readonly begun: string[] = []
+  readonly #ends = new Map<string, () => void>()
+
+  /** Takes its place with a wish that can be changed. */
+  ask(name: string, urgency: Urgency | undefined, away = 0) {
+    const wish = { now: urgency, away }
+    const wishes: Wish[] = [{ urgency: () => wish.now, distance: () => wish.away }]
+    const result = this.lanes.take(wishes, () => {
+      this.begun.push(name)
+      return new Promise((_, fail) => this.#ends.set(name, () => fail(new Error(name))))
+    })
+    return { wish, wishes, end: result.catch((error: Error) => error.message) }
+  }
+
+  /** It fails, which makes room as well. */
+  async end(name: string) {
+    this.#ends.get(name)!()
+    await pause(0)
+  }
+}
+
+test('what is seen goes side by side, what is awaited at once, and the rest alone, the nearest first', async () => {
+  const road = new Road()
+  for (const name of ['seen', 'seen too', 'third']) road.ask(name, Seen)
+  road.ask('second', Ahead, 1)
+  road.ask('next', Ahead, 0.5)
+  road.ask('hidden', Ahead, Infinity)
+  road.ask('voice', Awaited)
+  await pause(0)
+  const rounds: string[] = []
+  for (const name of ['voice', 'seen', 'seen too', 'third', 'next', 'second']) {
+    rounds.push(road.begun.join())
+    await road.end(name)
+  }
+  expect(rounds).toEqual([
+    'seen,seen too,voice',
+    'seen,seen too,voice',
+    'seen,seen too,voice,third',
+    'seen,seen too,voice,third',
+    'seen,seen too,voice,third,next',
+    'seen,seen too,voice,third,next,second',
+  ])
+})
+
+test('what waits moves up when it comes into view or is awaited, and goes when nobody wants it any more', async () => {
+  const road = new Road()
+  road.ask('first', Ahead)
+  const [scrolledTo, tapped, left] = ['scrolled to', 'tapped', 'left'].map(name => road.ask(name, Ahead))
+  scrolledTo!.wish.now = Seen
+  road.lanes.look()
+  tapped!.wishes.push({ urgency: () => Awaited })
+  left!.wish.now = undefined
+  road.lanes.look()
+  await pause(0)
+  expect(road.begun).toEqual(['first', 'scrolled to', 'tapped'])
+  expect(await left!.end).toBeUndefined()
+})
