@@ -11,9 +11,9 @@ class Road {
   readonly #ends = new Map<string, () => void>()
 
   /** Takes its place with a wish that can be changed. */
-  ask(name: string, urgency: Urgency | undefined, away = 0) {
+  ask(name: string, urgency: Urgency | undefined, away = 0, isLight = false) {
     const wish = { now: urgency, away }
-    const wishes: Wish[] = [{ urgency: () => wish.now, distance: () => wish.away }]
+    const wishes: Wish[] = [{ urgency: () => wish.now, distance: () => wish.away, isLight }]
     const result = this.lanes.take(wishes, () => {
       this.begun.push(name)
       return new Promise((_, fail) => this.#ends.set(name, () => fail(new Error(name))))
@@ -49,6 +49,19 @@ test('what is seen goes side by side, what is awaited at once, and the rest alon
     'seen,seen too,voice,third,next',
     'seen,seen too,voice,third,next,second',
   ])
+})
+
+test('light work ahead goes side by side, but passes nothing nearer, nor holds up what comes after it', async () => {
+  const road = new Road()
+  for (const [away, name] of ['a', 'b', 'c', 'photo', 'd'].entries())
+    road.ask(name, Ahead, away, name !== 'photo')
+  const rounds: string[] = []
+  for (const name of ['a', 'b', 'c', 'photo', 'd']) {
+    await pause(0)
+    rounds.push(road.begun.join(''))
+    await road.end(name)
+  }
+  expect(rounds).toEqual(['ab', 'abc', 'abc', 'abcphoto', 'abcphotod'])
 })
 
 test('what waits moves up when it comes into view or is awaited, and goes when nobody wants it any more', async () => {

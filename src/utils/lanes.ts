@@ -4,7 +4,7 @@ export enum Urgency {
   Awaited,
   /** The user is looking at its place: it waits only for a free lane. */
   Seen,
-  /** It may be wanted next: it runs alone, once nothing else does. */
+  /** It may be wanted next: it runs once nothing else does, and alone unless it is light. */
   Ahead,
 }
 
@@ -13,6 +13,8 @@ export interface Wish {
   urgency(): Urgency | undefined
   /** Of the work ahead, the nearest comes first. What is infinitely far waits until it has come nearer. */
   distance?(): number
+  /** So little work that a few pieces side by side hold up nobody. */
+  readonly isLight?: boolean
 }
 
 const constant = (urgency: Urgency): Wish => ({ urgency: () => urgency })
@@ -26,7 +28,9 @@ function urgencyOf(wishes: readonly Wish[]): Urgency | undefined {
 }
 
 const distanceOf = (wishes: readonly Wish[]) =>
-  Math.min(...wishes.filter(wish => wish.urgency() !== undefined).map(wish => wish.distance?.() ?? 0))
+  Math.min(...wishes.map(wish => (wish.urgency() === undefined ? Infinity : (wish.distance?.() ?? 0))))
+
+const isLight = ({ wishes }: Work) => wishes.some(wish => wish.isLight)
 
 interface Work {
   wishes: readonly Wish[]
@@ -36,21 +40,23 @@ interface Work {
 /** Runs only so much work side by side, and what is wanted sooner first. */
 export class Lanes {
   readonly #waiting = new Set<Work>()
-  #running = 0
+  readonly #running = new Set<Work>()
 
   constructor(private readonly count: number) {}
 
   /** Gives nothing if nobody wants it any more when its turn comes. `wishes` may grow meanwhile: then `look`. */
   async take<Result>(wishes: readonly Wish[], run: () => Promise<Result>): Promise<Result | undefined> {
+    const work: Work = { wishes, decide: () => {} }
     const isToBegin = await new Promise<boolean>(decide => {
-      this.#waiting.add({ wishes, decide })
+      work.decide = decide
+      this.#waiting.add(work)
       this.look()
     })
     if (!isToBegin) return undefined
     try {
       return await run()
     } finally {
-      this.#running--
+      this.#running.delete(work)
       this.look()
     }
   }
@@ -62,23 +68,32 @@ export class Lanes {
       const urgency = urgencyOf(work.wishes)
       if (urgency === undefined) this.#drop(work)
       else if (urgency === Urgency.Ahead) workAhead.push(work)
-      else if (urgency === Urgency.Awaited || this.#running < this.count) this.#begin(work)
+      else if (urgency === Urgency.Awaited || this.#running.size < this.count) this.#begin(work)
     }
-    if (!this.#running) this.#beginNearest(workAhead)
+    this.#beginAhead(workAhead)
   }
 
-  #beginNearest(works: Work[]) {
-    let [nearest, least]: [Work | undefined, number] = [undefined, Infinity]
-    for (const work of works) {
-      const distance = distanceOf(work.wishes)
-      if (distance < least) [nearest, least] = [work, distance]
+  /** The nearest first; none passes one that has to wait. */
+  #beginAhead(works: Work[]) {
+    if (!works.some(work => this.#hasRoomAheadFor(work))) return
+    const inOrder = works
+      .map(work => ({ work, distance: distanceOf(work.wishes) }))
+      .filter(({ distance }) => distance < Infinity)
+      .toSorted((one, other) => one.distance - other.distance)
+    for (const { work } of inOrder) {
+      if (!this.#hasRoomAheadFor(work)) return
+      this.#begin(work)
     }
-    if (nearest) this.#begin(nearest)
+  }
+
+  #hasRoomAheadFor(work: Work) {
+    const running = [...this.#running]
+    return !running.length || (running.length < this.count && [work, ...running].every(isLight))
   }
 
   #begin(work: Work) {
     this.#waiting.delete(work)
-    this.#running++
+    this.#running.add(work)
     work.decide(true)
   }
 

@@ -9,9 +9,10 @@ import { HttpErrorResponse, Network } from '../../net/network'
 import { delivered } from '../../testing/delivery'
 import { FakeServer } from '../../testing/fake_server'
 import { DirectoryInfo } from '../../utils/directory_info'
+import { ahead, Urgency } from '../../utils/lanes'
 import { PreferenceData } from '../../utils/preferences'
 import { DownloadTaskManager } from './download_task_manager'
-import { fetchFile, sourceUrl } from './source_url'
+import { fetchFile, fetchInTurn, sourceUrl } from './source_url'
 
 let phone: MemoryPhone
 let server: FakeServer
@@ -65,13 +66,39 @@ test('a missing file is fetched once for all who ask, and a path upwards leads n
   expect(await fetchFile('d/other')).toMatchObject({ code: 1000, path: '' })
 })
 
-test('pictures of a host that never answers hold up no voice', async () => {
+test('pictures of a host that never answers hold up no others', async () => {
   vi.spyOn(Network, 'download').mockImplementation(async url =>
     url.startsWith('https://dead/') ? new Promise(() => {}) : HttpErrorResponse.success,
   )
-  for (let index = 0; index < 9; index++) void fetchFile(`https://dead/${index}.jpg`)
+  for (let index = 0; index < 9; index++) void fetchInTurn(`https://dead/${index}.jpg`, ahead)
   await delivered()
-  expect(await fetchFile('d/voice')).toMatchObject({ code: 0 })
+  expect(await fetchInTurn('d/picture', ahead)).toMatchObject({ code: 0 })
+})
+
+test('a file that was to be fetched later begins when somebody awaits it; one that nobody wants never does', async () => {
+  const begun: string[] = []
+  const ends: (() => void)[] = []
+  vi.spyOn(Network, 'download').mockImplementation(url => {
+    begun.push(url.slice(-1))
+    return new Promise(resolve => ends.push(() => resolve(HttpErrorResponse.success)))
+  })
+  let isWanted = true
+  const picture = { urgency: () => (isWanted ? Urgency.Ahead : undefined) }
+  const addresses = ['a', 'b', 'c'].map(name => `https://photos/${name}`)
+  const [first, next, left] = addresses.map(address => fetchInTurn(address, picture))
+  await delivered()
+  const tapped = fetchFile(addresses[1]!)
+  await delivered()
+  expect(begun).toEqual(['a', 'b'])
+  isWanted = false
+  for (const end of ends) end()
+  expect(await Promise.all([first, next, tapped, left])).toMatchObject([
+    { code: 0 },
+    { code: 0 },
+    { code: 0 },
+    { code: HttpErrorResponse.downloadError.code },
+  ])
+  expect(begun).toEqual(['a', 'b'])
 })
 
 test('a picture that is being shown is saved from the same download, and once, whoever asks', async () => {

@@ -130,9 +130,14 @@ function lanesTo(value: string): Lanes {
   return lanes
 }
 
+let asking: ReturnType<typeof setTimeout> | undefined
+
 /** What somebody sees, or no longer does, may have changed: whatever waits is asked anew how it is wanted. */
 export function wishesChanged() {
-  for (const lanes of downloads.values()) lanes.look()
+  asking ??= setTimeout(() => {
+    asking = undefined
+    for (const lanes of downloads.values()) lanes.look()
+  })
 }
 
 /** Brings what `value` names into the cache at once. As everywhere in the network, failures are values. */

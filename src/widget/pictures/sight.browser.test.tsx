@@ -23,9 +23,17 @@ beforeEach(() => {
 const showAll = (pictures: JSX.Element) =>
   render(<main style={{ position: 'fixed', inset: 0, overflow: 'auto' }}>{pictures}</main>, document.body)
 
-const Place = ({ name, x = 0, y = 0 }: { name: string; x?: number; y?: number }) => (
+interface PlaceProps {
+  name: string
+  /** In screens. */
+  x?: number
+  y?: number
+  side?: number
+}
+
+const Place = ({ name, x = 0, y = 0, side = 150 }: PlaceProps) => (
   <div style={{ position: 'absolute', left: `${x * innerWidth}px`, top: `${y * innerHeight}px` }}>
-    <CachedImage url={name} width={40} height={40} />
+    <CachedImage url={name} width={side} height={side} />
   </div>
 )
 

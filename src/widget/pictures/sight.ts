@@ -1,13 +1,23 @@
 import { wishesChanged } from '../../manager/files/source_url'
 import { appNavigator } from '../../navigation/navigator'
 import { Urgency, type Wish } from '../../utils/lanes'
+import { drawingTime } from '../../utils/pause'
 
-/** So much of a picture has to be in view: the edge of the next one is no reason to fetch it now. */
-const seenPart = 0.5
+/** So much of a picture has to be in view: nobody waits for an edge of the next one. */
+const seenPart = 0.1
+/**
+ * In milliseconds. What comes into view by scrolling may leave it at once, and would then take the line from whatever
+ * one stops at.
+ */
+const passing = 800
+/** In pixels. A portrait takes hardly longer than its request: it holds up nobody. */
+const smallSide = 100
 /** In screens: what a covered screen shows comes after all that lies around the view. */
 const covered = 100
 
 const sights = new Map<Element, Sight>()
+
+let scrolled: { list: Node; at: number } | undefined
 
 /** One for all pictures. It costs nothing while nothing is awaited, and no measuring while a list is scrolled. */
 let observer: IntersectionObserver | undefined
@@ -15,13 +25,13 @@ let observer: IntersectionObserver | undefined
 function observe() {
   // What was covered may be in front now.
   appNavigator.watch(wishesChanged)
+  const noteScroll = ({ target }: Event) => (scrolled = { list: target as Node, at: performance.now() })
+  document.addEventListener('scroll', noteScroll, { capture: true, passive: true })
   return new IntersectionObserver(
     entries => {
-      for (const { target, intersectionRatio } of entries) {
-        const sight = sights.get(target)
-        if (sight) sight.isInView = intersectionRatio >= seenPart
-      }
+      for (const entry of entries) sights.get(entry.target)?.follow(entry)
       wishesChanged()
+      for (const delay of [drawingTime, passing]) setTimeout(wishesChanged, delay)
     },
     { threshold: seenPart },
   )
@@ -33,8 +43,11 @@ const beyond = (place: number, length: number) =>
 
 /** Wants a picture's file as soon as its place is seen, and else the sooner, the nearer that is. */
 export class Sight implements Wish {
-  /** Unknown until the first frame that has its place. */
-  isInView: boolean | undefined
+  isLight = false
+  /** The time from which it counts as seen. */
+  #seenFrom = Infinity
+  /** Until then its place isn't known, or what the user sees of the same screen may still be asked for. */
+  #aheadFrom = Infinity
   #hasEnded = false
 
   constructor(private readonly place: Element) {}
@@ -47,13 +60,14 @@ export class Sight implements Wish {
       observer ??= observe()
       observer.observe(this.place)
     }
-    return this.isInView && !this.place.closest('[inert]') ? Urgency.Seen : Urgency.Ahead
+    const isSeen = this.#seenFrom <= performance.now()
+    return isSeen && !this.place.closest('[inert]') ? Urgency.Seen : Urgency.Ahead
   }
 
   /** In screens. Scrolling on is likelier than going back or aside, which count one more. */
   distance() {
     // A hidden page draws no frames.
-    if (this.isInView === undefined && !document.hidden) return Infinity
+    if (performance.now() < this.#aheadFrom && !document.hidden) return Infinity
     const [box] = this.place.getClientRects()
     // It lies in a row that is far away.
     if (!box) return Infinity
@@ -63,10 +77,20 @@ export class Sight implements Wish {
     return Math.abs(down) + Math.abs(aside) + steps + (this.place.closest('[inert]') ? covered : 0)
   }
 
+  follow({ intersectionRatio, boundingClientRect: { width, height } }: IntersectionObserverEntry) {
+    const now = performance.now()
+    this.isLight = Math.max(width, height) <= smallSide
+    const isPassing =
+      !this.isLight && scrolled && now - scrolled.at < drawingTime && scrolled.list.contains(this.place)
+    this.#seenFrom = intersectionRatio < seenPart ? Infinity : now + (isPassing ? passing : 0)
+    this.#aheadFrom = Math.min(this.#aheadFrom, now + drawingTime)
+  }
+
   end() {
     this.#hasEnded = true
     if (sights.get(this.place) !== this) return
     sights.delete(this.place)
     observer!.unobserve(this.place)
+    wishesChanged()
   }
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { OSSPlugin } from '../../channel/oss_plugin'
 import { eventBus } from '../../eventbus/event_bus'
 import { AppLifecycleStateChangeEvent, AudioPlayEndEvent, TtsEndEvent } from '../../eventbus/events'
+import { fetchInTurn } from '../../manager/files/source_url'
 import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
 import { silence } from '../../manager/sound/silence'
 import { Audio } from '../../model/audio'
@@ -10,6 +11,7 @@ import { PageState } from '../../navigation/page_state'
 import { Network } from '../../net/network'
 import { hearMessages } from '../../testing/messages'
 import { ListeningPhone, pass } from '../../testing/listening_phone'
+import { Urgency } from '../../utils/lanes'
 import { type PlayGroup, type PlayItem, placeAt, type StripMedia } from './play_items'
 import { Player, type PlayRules } from './player'
 
@@ -283,6 +285,38 @@ test('a voice whose download stands still is passed', async () => {
   await pass(2000)
   expect(phone.heard).toEqual(['完'])
   expect(said).toHaveLength(1)
+})
+
+test('a voice is fetched at once while photos load, and the one after it only when nothing else is', async () => {
+  const ends = new Map<string, () => void>()
+  vi.spyOn(Network, 'download').mockImplementation(
+    (url, path) =>
+      new Promise(resolve =>
+        ends.set(url.split('/').at(-1)!, () => {
+          phone.files.contents.set(path, new Blob([url]))
+          resolve({ code: 0, msg: '' })
+        }),
+      ),
+  )
+  const address = (name: string) => `https://line/${name}`
+  const seen = { urgency: () => Urgency.Seen }
+  for (let photo = 1; photo <= 6; photo++) void fetchInTurn(address(`photo${photo}`), seen)
+  await pass(0)
+  const voices = ['first', 'second'].map((key): PlayItem => {
+    const audio = Audio.of({ audioPath: address(key), duration: 10_000_000 })
+    return { key, type: 'voice', audio }
+  })
+  await open([voices])
+  const begun = () => [...ends.keys()].slice(5)
+  expect(begun()).toEqual(['first'])
+  ends.get('first')!()
+  await pass(100)
+  expect([phone.heard, begun()]).toEqual([['first'], ['first']])
+  for (let photo = 1; photo <= 6; photo++) {
+    ends.get(`photo${photo}`)!()
+    await pass(0)
+  }
+  expect(begun()).toEqual(['first', 'photo6', 'second'])
 })
 
 test('a load that never ends keeps no loaded group from being played', async () => {
