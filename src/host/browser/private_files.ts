@@ -14,6 +14,28 @@ const unfinished = '/unfinished'
 /** In milliseconds. */
 const lookPause = 3 * 60_000
 
+/** In bytes. */
+const pieceSize = 1e6
+
+/** Each write takes a while, and a weak network brings a file in hundreds of pieces. */
+function inLargePieces() {
+  let pieces: Uint8Array<ArrayBuffer>[] = []
+  let size = 0
+  const pass = (controller: TransformStreamDefaultController<Blob>) => {
+    if (size) controller.enqueue(new Blob(pieces))
+    pieces = []
+    size = 0
+  }
+  return new TransformStream<Uint8Array<ArrayBuffer>, Blob>({
+    transform(piece, controller) {
+      pieces.push(piece)
+      size += piece.length
+      if (size >= pieceSize) pass(controller)
+    },
+    flush: pass,
+  })
+}
+
 const isMissing = (error: unknown) =>
   error instanceof DOMException && (error.name === 'NotFoundError' || error.name === 'TypeMismatchError')
 
@@ -88,7 +110,7 @@ export class PrivateFiles implements Files {
     const draft = await drafts.getFileHandle(crypto.randomUUID(), { create: true })
     try {
       const stream = content instanceof ReadableStream ? content : new Blob([content]).stream()
-      await stream.pipeTo(await draft.createWritable())
+      await stream.pipeThrough(inLargePieces()).pipeTo(await draft.createWritable())
       await draft.move(folder, name)
     } catch (error) {
       await drafts.removeEntry(draft.name).catch(() => {})
