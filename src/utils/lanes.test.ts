@@ -4,9 +4,9 @@ import { pause } from './pause'
 
 const { Awaited, Seen, Ahead } = Urgency
 
-/** Two lanes, on which each piece of work ends when it is told to. */
+/** Three lanes, one of which only light work may take, and on which each piece of work ends when it is told to. */
 class Road {
-  readonly lanes = new Lanes(2)
+  readonly lanes = new Lanes(3, 2)
   readonly begun: string[] = []
   readonly #ends = new Map<string, () => void>()
 
@@ -31,23 +31,26 @@ class Road {
 test('what is seen goes side by side, what is awaited at once, and the rest alone, the nearest first', async () => {
   const road = new Road()
   for (const name of ['seen', 'seen too', 'third']) road.ask(name, Seen)
+  road.ask('portrait', Seen, 0, true)
   road.ask('second', Ahead, 1)
   road.ask('next', Ahead, 0.5)
   road.ask('hidden', Ahead, Infinity)
   road.ask('voice', Awaited)
   await pause(0)
   const rounds: string[] = []
-  for (const name of ['voice', 'seen', 'seen too', 'third', 'next', 'second']) {
+  for (const name of ['portrait', 'voice', 'seen', 'seen too', 'third', 'next', 'second']) {
     rounds.push(road.begun.join())
     await road.end(name)
   }
+  const atOnce = 'seen,seen too,portrait,voice'
   expect(rounds).toEqual([
-    'seen,seen too,voice',
-    'seen,seen too,voice',
-    'seen,seen too,voice,third',
-    'seen,seen too,voice,third',
-    'seen,seen too,voice,third,next',
-    'seen,seen too,voice,third,next,second',
+    atOnce,
+    atOnce,
+    atOnce,
+    `${atOnce},third`,
+    `${atOnce},third`,
+    `${atOnce},third,next`,
+    `${atOnce},third,next,second`,
   ])
 })
 
@@ -61,7 +64,7 @@ test('light work ahead goes side by side, but passes nothing nearer, nor holds u
     rounds.push(road.begun.join(''))
     await road.end(name)
   }
-  expect(rounds).toEqual(['ab', 'abc', 'abc', 'abcphoto', 'abcphotod'])
+  expect(rounds).toEqual(['abc', 'abc', 'abc', 'abcphoto', 'abcphotod'])
 })
 
 test('what waits moves up when it comes into view or is awaited, and goes when nobody wants it any more', async () => {

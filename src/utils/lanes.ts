@@ -42,7 +42,11 @@ export class Lanes {
   readonly #waiting = new Set<Work>()
   readonly #running = new Set<Work>()
 
-  constructor(private readonly count: number) {}
+  /** Light work may take all of them, the other only so many. */
+  constructor(
+    private readonly count: number,
+    private readonly heavyCount: number,
+  ) {}
 
   /** Gives nothing if nobody wants it any more when its turn comes. `wishes` may grow meanwhile: then `look`. */
   async take<Result>(wishes: readonly Wish[], run: () => Promise<Result>): Promise<Result | undefined> {
@@ -68,7 +72,7 @@ export class Lanes {
       const urgency = urgencyOf(work.wishes)
       if (urgency === undefined) this.#drop(work)
       else if (urgency === Urgency.Ahead) workAhead.push(work)
-      else if (urgency === Urgency.Awaited || this.#running.size < this.count) this.#begin(work)
+      else if (urgency === Urgency.Awaited || this.#hasRoomFor(work)) this.#begin(work)
     }
     this.#beginAhead(workAhead)
   }
@@ -86,9 +90,15 @@ export class Lanes {
     }
   }
 
+  #hasRoomFor(work: Work) {
+    const heavy = [...this.#running].filter(running => !isLight(running))
+    return this.#running.size < this.count && (isLight(work) || heavy.length < this.heavyCount)
+  }
+
   #hasRoomAheadFor(work: Work) {
-    const running = [...this.#running]
-    return !running.length || (running.length < this.count && [work, ...running].every(isLight))
+    return (
+      !this.#running.size || (isLight(work) && this.#hasRoomFor(work) && [...this.#running].every(isLight))
+    )
   }
 
   #begin(work: Work) {

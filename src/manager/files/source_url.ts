@@ -115,9 +115,11 @@ export const aboutFile = (reply: BaseResponse): BaseResponse =>
 
 /**
  * A browser fetches six files at a time from one host, and lets the others wait, which looks as if nothing came of them.
- * One place is left for what isn't a file.
+ * Small ones don't wait for long. Storing one takes as long as fetching the next: the browser needs some in hand.
  */
-const filesAtATime = 5
+const filesAtATime = 12
+/** Two places are left for what is small, or isn't a file. */
+const largeFilesAtATime = 4
 const downloads = new Map<string, Lanes>()
 
 type Progress = Parameters<typeof Network.download>[2]
@@ -125,7 +127,7 @@ type Progress = Parameters<typeof Network.download>[2]
 /** Each host has its own, since one may be out of reach for good. All stored objects lie with one. */
 function lanesTo(value: string): Lanes {
   const [host = ''] = /^[a-z][a-z\d+.-]*:\/\/[^/]*/i.exec(value) ?? []
-  const lanes = downloads.get(host) ?? new Lanes(filesAtATime)
+  const lanes = downloads.get(host) ?? new Lanes(filesAtATime, largeFilesAtATime)
   downloads.set(host, lanes)
   return lanes
 }

@@ -11,7 +11,7 @@ const seenPart = 0.1
  */
 const passing = 800
 /** In pixels. A portrait takes hardly longer than its request: it holds up nobody. */
-const smallSide = 100
+const smallSide = 130
 /** In screens: what a covered screen shows comes after all that lies around the view. */
 const covered = 100
 

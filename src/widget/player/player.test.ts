@@ -300,23 +300,24 @@ test('a voice is fetched at once while photos load, and the one after it only wh
   )
   const address = (name: string) => `https://line/${name}`
   const seen = { urgency: () => Urgency.Seen }
-  for (let photo = 1; photo <= 6; photo++) void fetchInTurn(address(`photo${photo}`), seen)
+  for (const photo of ['photo', 'other photo']) void fetchInTurn(address(photo), seen)
   await pass(0)
   const voices = ['first', 'second'].map((key): PlayItem => {
     const audio = Audio.of({ audioPath: address(key), duration: 10_000_000 })
     return { key, type: 'voice', audio }
   })
   await open([voices])
-  const begun = () => [...ends.keys()].slice(5)
+  const begun = () => [...ends.keys()].slice(2)
   expect(begun()).toEqual(['first'])
   ends.get('first')!()
   await pass(100)
-  expect([phone.heard, begun()]).toEqual([['first'], ['first']])
-  for (let photo = 1; photo <= 6; photo++) {
-    ends.get(`photo${photo}`)!()
+  expect(phone.heard).toEqual(['first'])
+  for (const photo of ['photo', 'other photo']) {
+    expect(begun()).toEqual(['first'])
+    ends.get(photo)!()
     await pass(0)
   }
-  expect(begun()).toEqual(['first', 'photo6', 'second'])
+  expect(begun()).toEqual(['first', 'second'])
 })
 
 test('a load that never ends keeps no loaded group from being played', async () => {
