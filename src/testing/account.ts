@@ -7,6 +7,7 @@ import { Network } from '../net/network'
 import { BaseResponse } from '../net/response/base_response'
 import { PreferenceData } from '../utils/preferences'
 import { DatabaseManager } from '../cache/database_manager'
+import './later_code'
 
 /** For tests: a new phone in memory. */
 export async function newPhone(): Promise<MemoryPhone> {

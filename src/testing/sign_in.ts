@@ -2,6 +2,7 @@ import type { User } from '../model/user'
 import { HttpApi } from '../net/http_api'
 import { mqttClient } from '../manager/messages/push_client'
 import { signIn } from '../manager/account/sign_in'
+import './later_code'
 
 /** For tests without screens: what the sign-in screen does. */
 export async function signInByCode(email: string): Promise<User> {
