@@ -6,6 +6,7 @@ import { AppNavigator } from '../../navigation/navigator'
 import { page, PageState } from '../../navigation/page_state'
 import { routeKinds } from '../../navigation/route_kinds'
 import { HomePageState } from '../../page/home/home_page_state'
+import { homeTabs } from '../../page/home/home_tabs'
 import { ListeningPhone, pass } from '../../testing/listening_phone'
 import { TtsChatControlState } from '../../widget/chat/tts_chat_control'
 import { Player } from '../../widget/player/player'
@@ -43,7 +44,8 @@ function navigatorWith(Shown = Blank) {
 function showTab(pageType: PageType) {
   const home = new HomePageState()
   phone.methods.set('notifications cancelAll', () => {})
-  // Its tabs would start to load.
+  // The test doesn't wait for the tab's code.
+  vi.spyOn(homeTabs[pageType], 'load').mockReturnValue(new Promise(() => {}))
   home.end()
   home.scrollToPage(pageType)
 }
