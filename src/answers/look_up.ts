@@ -1,5 +1,5 @@
 import { eventBus } from '../eventbus/event_bus'
-import { RequestLostEvent } from '../eventbus/events'
+import { ServerTroubleEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
@@ -7,18 +7,19 @@ import { FailureCode, isUnanswered, isUnsure } from '../net/response/failure_cod
 import { showToast } from '../utils/message'
 import { waitBriefly } from '../utils/pause'
 import type { OwnChanges } from './own_changes'
-import { whenOnlineAgain } from './when_online'
+import { troubles, whenOnlineAgain } from './when_online'
 
 /** What a server in trouble says (5000) tells nothing of what was asked. Only a refusal that is known by its code does. */
 const tellsNothing = (reply: { code: number }) =>
   isUnanswered(reply) || (reply.code !== 0 && !(reply.code in FailureCode))
 
-/** As `whenOnlineAgain`, also after a reply that tells nothing: a server in trouble is asked as one that can't be reached. */
+/** As `whenOnlineAgain`, after any reply that tells nothing: a server in trouble is asked as one that can't be reached. */
 function whenAnswered(ask: () => unknown) {
-  const askWhenOnline = whenOnlineAgain(ask)
-  return () => {
-    askWhenOnline()
-    eventBus.fireOnce(new RequestLostEvent())
+  const askAgain = whenOnlineAgain(ask, troubles)
+  return ({ code }: { code: number }) => {
+    askAgain()
+    // Of a request that was lost the net layer has told.
+    if (code !== FailureCode.NoAnswer) eventBus.fireOnce(new ServerTroubleEvent())
   }
 }
 
@@ -43,7 +44,7 @@ export async function learn<View>(
       await take(reply as View)
       return
     }
-    if (tellsNothing(reply)) repeat()
+    if (tellsNothing(reply)) repeat(reply)
     const isRepeat = told !== undefined
     if (reply.msg === told || (isRepeat && isUnanswered(reply))) return
     told = reply.msg
@@ -78,7 +79,7 @@ export async function lookUp<Answer extends { code: number }, Result>(
     const answer = await ask()
     if (!isSameAccount() || isKnown) return undefined
     if (tellsNothing(answer)) {
-      lookAgain()
+      lookAgain(answer)
       return undefined
     }
     isKnown = true

@@ -4,6 +4,7 @@ import { PushConnectedEvent, PushDisconnectedEvent } from '../eventbus/events'
 import { lookUp } from './look_up'
 import { pause } from '../utils/pause'
 import { HttpApi } from '../net/http_api'
+import { BaseResponse } from '../net/response/base_response'
 import { isUnanswered } from '../net/response/failure_code'
 import { newPhone, signIn } from '../testing/account'
 import { useOwnClock } from '../testing/clock'
@@ -54,6 +55,21 @@ test('what was lost while the connection lasts is asked for until it is known, l
   void ask()
   await pass(60)
   expect([isKnown, times]).toEqual([true, [0, 5, 15, 35]])
+})
+
+test('a question that the server goes on refusing holds up nothing that is lost later', async () => {
+  const refusal = new BaseResponse(13008, '对方还没有创建AI分身')
+  const question = vi.fn<() => Promise<typeof refusal>>(async () => refusal)
+  eventBus.fire(new PushConnectedEvent())
+  await pass(1)
+  void lookUp(question, () => {})
+  await pass(1530)
+  // Less and less often: the next time is minutes away.
+  expect(question.mock.calls.length).toBeLessThan(12)
+  losses = 1
+  void ask()
+  await pass(10)
+  expect([isKnown, times]).toEqual([true, [0, 5]])
 })
 
 test('without a connection nothing is asked for; the next one is told of at once', async () => {

@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
-import { RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
+import { FileLostEvent, RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { eventsDelivered } from '../testing/waiting'
@@ -137,16 +137,20 @@ test.each([
   await closed
 })
 
-test('only what our own server hasn’t answered is worth another try of everything', async () => {
+test('what our own server hasn’t answered is worth another try of everything, a broken transfer one of files', async () => {
   const lost = vi.fn<() => void>()
+  const fileLost = vi.fn<() => void>()
   onTestFinished(eventBus.on(RequestLostEvent, lost))
+  onTestFinished(eventBus.on(FileLostEvent, fileLost))
   answer = response => response.end('file')
   vi.spyOn(phone.files, 'write').mockRejectedValue(new DOMException('No room', 'QuotaExceededError'))
   await Network.download(`${configuration.apiOrigin}/photo.jpg`, '/support/a')
+  await eventsDelivered()
+  expect(fileLost).not.toHaveBeenCalled()
   await Network.download('http://127.0.0.1:1/face.jpg', '/support/a')
   await Network.request('http://127.0.0.1:1/profile', {}, true, HttpRequestType.GET)
   await eventsDelivered()
-  expect(lost).not.toHaveBeenCalled()
+  expect([lost.mock.calls.length, fileLost.mock.calls.length]).toEqual([0, 1])
   answer = response => response.destroy()
   await Network.request('/user/check')
   await eventsDelivered()

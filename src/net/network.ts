@@ -1,6 +1,6 @@
 import { phone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
-import { RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
+import { FileLostEvent, RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { isMap, type JsonMap } from '../model/json'
 import { stopwatch } from '../model/time'
@@ -133,7 +133,8 @@ export const Network = {
         await files.move(temporaryPath, targetPath)
         return HttpErrorResponse.success
       })
-    } catch {
+    } catch (error) {
+      if (isTransferFailure(error)) eventBus.fireOnce(new FileLostEvent())
       await files.delete(temporaryPath).catch(() => {})
       return HttpErrorResponse.downloadError
     }
@@ -152,6 +153,10 @@ export const Network = {
     }
   },
 }
+
+/** By its name: a file for which the phone has no room fails otherwise, and would only be fetched in vain again. */
+const isTransferFailure = (error: unknown) =>
+  error instanceof Error && ['TypeError', 'AbortError'].includes(error.name)
 
 const isOurs = (address: string) => address.startsWith(`${configuration.apiOrigin}/`)
 

@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { CleanCacheEvent } from '../../eventbus/events'
 import { fetchInTurn } from '../../manager/files/source_url'
-import { hearReturn } from '../../answers/when_online'
+import { hearReturn, lostFiles } from '../../answers/when_online'
 import styles from './cached_image.module.css'
 import { forgetPicture, knownPicture, openPicture } from './picture_files'
 import { Sight } from './sight'
@@ -78,7 +78,7 @@ export function CachedImage({
     hasReturned.current = true
     if (missing.current === url) void load()
   }
-  useEffect(() => hearReturn(loadAgain), [url])
+  useEffect(() => hearReturn(loadAgain, lostFiles), [url])
   useEffect(
     () => () => {
       sight.current?.end()
