@@ -90,9 +90,9 @@ test('the user’s own profile is the one in memory, and no late reply takes a c
   expect(page.user.name).toBe('me')
   saveLoginUser(User.of({ id: 'me', name: '新名字', state: 1 }))
   await expect.poll(() => page.user.name).toBe('新名字')
-  answer({ user: old.toJson() })
+  answer({ user: old.toJson(), message: '账号异常' })
   await expect.poll(() => page.posts.listState).toBe(ServerError)
-  expect(page.user.name).toBe('新名字')
+  expect([page.user.name, page.message]).toEqual(['新名字', '账号异常'])
 })
 
 test('the user’s own profile, opened while he is being renamed, shows the new name', async () => {

@@ -203,9 +203,10 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
       this.#learnRelation(isFriend, mark)
     }
     const take = ({ user, isFriend, message, aiStandInSetting, status }: GetUserProfileResponse) => {
-      if (!isWanted()) return
       this.message = message
       this.standIn = aiStandInSetting
+      // The user's own profile may be newer by now.
+      if (!isWanted()) return this.redraw()
       this.user = loginUserChanges.applyTo(user, userMark)
       if (!isLoginUser) this.#learnRelation(isFriend, mark)
       void updateUserCache(user, this.relation, status)
