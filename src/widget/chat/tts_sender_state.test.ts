@@ -191,6 +191,14 @@ test('a voice that wakes just as its dialog opens still speaks', async () => {
   await expect.poll(() => dialog.preview?.audio.asrContent).toBe('你好')
 })
 
+test('a voice of which only a repeated request tells that it sleeps is woken, too', async () => {
+  await app.server.reply({ path: clone, httpStatus: 502 })
+  await app.server.reply({ path: clone, code: 9003, msg: '正在休息' })
+  void convert('你好')
+  await expect.poll(() => dialog.preview?.audio.asrContent, { timeout: 5000 }).toBe('你好')
+  expect(toasts).toEqual([])
+})
+
 test.each([
   ['is refused', { code: 9016, msg: '已删除' }, ['已删除']],
   ['has no id', { code: 0, data: {} }, []],

@@ -146,7 +146,8 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
       onLate: result => this.#take(result),
     })
     if (outcome.kind === 'result') this.#take(outcome.result)
-    else if (outcome.kind === 'timeout' || (outcome.kind === 'refused' && isUnsure(outcome)))
+    // A refusal is about the voice, also where an earlier request may have been taken.
+    else if (outcome.kind === 'timeout' || (outcome.kind === 'refused' && isUnsure({ code: outcome.code })))
       showToast('文字转AI语音超时')
     else if (outcome.kind === 'refused' && outcome.code === FailureCode.SpeakerNotAwake)
       // A voice that wakes meanwhile is a change of voice, on which the synthesis begins again.
