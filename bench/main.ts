@@ -18,6 +18,7 @@ import { measureScreens } from './screens'
 import { measureStandIn } from './standin'
 import { measureVoices } from './voices'
 import { measureSearch } from './search'
+import { weakMeasurements } from './weak'
 
 /** A page of this repository's own, on a screen like a phone's. */
 async function onPage(url: string, measure: typeof measureIcons): Promise<Figure[]> {
@@ -35,6 +36,7 @@ async function onPage(url: string, measure: typeof measureIcons): Promise<Figure
 const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   data: measureData,
   first_visit: measureFirstVisit,
+  ...weakMeasurements,
   screens: measureScreens,
   friends: measureFriends,
   groups: measureGroups,
