@@ -59,7 +59,7 @@ export async function measureAll(url: string, wanted: string[]) {
   const names = Object.keys(measurements)
   const chosen = names.filter(name => !wanted.length || wanted.some(part => name.includes(part)))
   if (!chosen.length) return console.log(`There are these measurements: ${names.join(', ')}`)
-  console.log('At 4 times CPU slowdown of the page (not its workers):')
+  console.log('At 4 times CPU slowdown of the page (not its workers), except on a weak network:')
   for (const name of chosen) printTable(name, await measurements[name]!(url))
 }
 

@@ -5,7 +5,7 @@ import { noteSoundsAndMessages } from '../e2e/senses'
 import { conversationRow, homeBar, screen, signIn } from '../e2e/steps'
 import type { Somebody, TestControls } from '../sandbox/test_controls'
 import { SessionType } from '../src/model/enum/enums'
-import { type Figure, median, slowDown } from './figure'
+import { type Figure, median } from './figure'
 import { timeToComplete, type Wait, watchView } from './in_view'
 import { openSlowLine, unhindered } from './slow_line'
 import { restart } from './slow_phone'
@@ -18,6 +18,7 @@ const feedPath = '/media/get_friend_medias'
 
 /** In milliseconds. */
 const swipeTime = 300
+const readingTime = 1000
 
 /** How many times its floor each may take. */
 const goals = {
@@ -40,6 +41,7 @@ interface Phone {
 /** Prepares something on a fast line, and gives what measures it on the weak one. */
 type Scene = (phone: Phone, round: number) => Promise<() => Promise<Waits>>
 
+/** The processor isn't slowed down here: what counts is how well the line is used. */
 async function measureScene(prepare: Scene): Promise<Figure[]> {
   const phone = await startPhone()
   try {
@@ -52,7 +54,6 @@ async function measureScene(prepare: Scene): Promise<Figure[]> {
     await signIn(page, me.account)
     await homeBar(page).waitFor()
     await server.delivered(me.id)
-    await slowDown(page)
 
     const found: Waits[] = []
     for (let round = 0; round < friends.length; round++) {
@@ -64,12 +65,8 @@ async function measureScene(prepare: Scene): Promise<Figure[]> {
     }
     line.close()
     const names = Object.keys(found[0]!) as (keyof typeof goals)[]
-    return names.map(name =>
-      figureOf(
-        name,
-        found.map(waits => waits[name]!),
-      ),
-    )
+    const waitsFor = (name: keyof typeof goals) => found.map(waits => waits[name]!)
+    return names.map(name => figureOf(name, waitsFor(name)))
   } finally {
     await phone.close()
   }
@@ -106,26 +103,22 @@ const feed: Scene = async ({ page, server }, round) => {
 }
 
 const voice: Scene = async ({ page, server, me }, round) => {
-  await publishPhotos(server, `有声${round + 1}`)
-  const { medias } = await server.as<{ medias: { audio?: { size: number } }[] }>(me.id, feedPath, {
-    size: 40,
-  })
-  // One of the demo people's voices, with the newest photo.
-  const { audio } = medias.find(media => media.audio)!
+  const [newest] = await publishPhotos(server, `有声${round + 1}`, 3)
+  const { medias } = await server.as<{ medias: object[] }>(me.id, feedPath, { size: 10 })
+  const { basePath } = await server.upload(me.id, ['voice'], recording)
+  const audio = { id: newest, audioPath: `${basePath}/voice`, duration: 12_000_000, size: recording.length }
   await restart(page)
-  await server.reply({
-    path: feedPath,
-    data: { medias: [{ ...medias[0], audio }, ...medias.slice(1, 10)], noMoreData: true },
-  })
+  const data = { medias: [{ ...medias[0], audio }, ...medias.slice(1)], noMoreData: true }
+  await server.reply({ path: feedPath, data })
   return async () => {
     await tapTab(page, '动态')
-    const bubble = page.locator('article').first().getByRole('button', { name: '语音' }).first()
+    const bubble = page.locator('article', { hasText: newest }).getByRole('button', { name: '语音' }).first()
     await bubble.waitFor()
-    await page.waitForTimeout(1000)
-    const start = performance.now()
+    await page.waitForTimeout(readingTime)
+    const tapped = performance.now()
     await click(bubble)
     await page.waitForFunction(() => sounds.length)
-    const wait = { milliseconds: performance.now() - start, bytes: audio!.size }
+    const wait = { milliseconds: performance.now() - tapped, bytes: recording.length }
     return { 'a voice, tapped while the feed’s photos load': wait }
   }
 }
@@ -187,13 +180,14 @@ function photoOf(bytes: number) {
 }
 const postPhoto = photoOf(243_000)
 const chatPhoto = photoOf(68_000)
+const recording = new Uint8Array(readFileSync('sandbox/assets/song.ogg'))
 
 /** As many as the feed's first page; gives their texts, the newest first. */
-async function publishPhotos(server: TestControls, text: string): Promise<string[]> {
+async function publishPhotos(server: TestControls, text: string, albumCount = 1): Promise<string[]> {
   const authors = [await server.person('李小雨'), await server.person('张三')]
   const texts = Array.from({ length: 10 }, (_, index) => `${text}的第${index}张`)
   for (const [index, content] of [...texts.entries()].toReversed())
-    await server.publish(authors[index % 2]!.id, undefined, { content, picture: postPhoto })
+    await server.publish(authors[index % 2]!.id, undefined, { content, picture: postPhoto, albumCount })
   return texts
 }
 
