@@ -130,9 +130,10 @@ const album: Scene = async ({ page, server }, round) => {
   await restart(page)
   await tapTab(page, '好友')
   await page.getByRole('button', { name }).first().tap()
-  const post = screen(page, '/user_profile').getByRole('button', { name: '3张图片' })
+  const summary = '3张图片'
+  const post = screen(page, '/user_profile').getByRole('button', { name: summary })
   await post.waitFor()
-  await page.waitForLoadState('networkidle')
+  await page.waitForFunction(wanted => view.isComplete(wanted), summary)
   return async () => ({ 'a post with three photos': await timeToComplete(page, () => click(post), text) })
 }
 
