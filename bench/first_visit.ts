@@ -1,13 +1,11 @@
-import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
 import { startPhone } from '../e2e/phone'
 import { homeBar, signIn } from '../e2e/steps'
 import { compressApp } from '../scripts/compress.mjs'
 import { type Figure, milliseconds, slowDown } from './figure'
+import { openSlowLine } from './slow_line'
 
 /** 1.6 Mbit/s. */
-const bytesPerMillisecond = 200
-const roundTrip = 150
-const packetSize = 1500
+const speed = { down: 200, up: Infinity, delay: 75 }
 /** How long somebody takes to fill in the sign-in page, in milliseconds. */
 const typingTime = 3000
 
@@ -26,7 +24,7 @@ type TestPhone = Awaited<ReturnType<typeof startPhone>>
 
 /** Each line is an address of its own, at which the phone keeps nothing yet. */
 async function openOnSlowLine({ server, context }: TestPhone) {
-  const line = await openSlowLine(Number(new URL(server.url).port))
+  const line = await openSlowLine(Number(new URL(server.url).port), speed)
   const page = await context.newPage()
   await slowDown(page)
   await page.goto(line.url, { waitUntil: 'commit' })
@@ -79,38 +77,4 @@ async function measureKeeping(phone: TestPhone): Promise<Figure[]> {
     { figure: 'requests for it', value: `${requests}`, goal: 'at most 60' },
     { figure: 'what they fetch', value: `${Math.round(bytes / 1000)} kB`, goal: 'at most 1250 kB' },
   ]
-}
-
-/** A slow way to a port, which all connections share. The browser's own throttling would spare the workers. */
-async function openSlowLine(port: number) {
-  const traffic = { requests: 0, bytes: 0 }
-  let freeAt = 0
-  const travel = (arrive: () => unknown) => setTimeout(arrive, roundTrip / 2)
-  async function download(from: Socket, to: Socket) {
-    for await (const chunk of from as AsyncIterable<Buffer>) {
-      traffic.bytes += chunk.length
-      for (let start = 0; start < chunk.length; start += packetSize) {
-        const packet = chunk.subarray(start, start + packetSize)
-        freeAt = Math.max(freeAt, performance.now()) + packet.length / bytesPerMillisecond
-        await new Promise(resolve => setTimeout(resolve, freeAt - performance.now()))
-        travel(() => to.write(packet))
-      }
-    }
-  }
-  const server = createServer({ noDelay: true }, phone => {
-    const sandbox = connect({ port, host: '127.0.0.1', noDelay: true })
-    phone.on('data', (chunk: Buffer) => {
-      // A browser sends each request's head in one piece, and the next one only after the reply.
-      if (/^[A-Z]+ \//.test(chunk.toString('latin1', 0, 9))) traffic.requests++
-      travel(() => sandbox.write(chunk))
-    })
-    phone.on('close', () => sandbox.destroy()).on('error', () => {})
-    download(sandbox, phone).then(
-      () => travel(() => phone.end()),
-      () => phone.destroy(),
-    )
-  })
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
-  return { url, traffic, close: () => server.close() }
 }

@@ -18,6 +18,7 @@ import { measureScreens } from './screens'
 import { measureStandIn } from './standin'
 import { measureVoices } from './voices'
 import { measureSearch } from './search'
+import { weakMeasurements } from './weak'
 
 /** A page of this repository's own, on a screen like a phone's. */
 async function onPage(url: string, measure: typeof measureIcons): Promise<Figure[]> {
@@ -35,6 +36,7 @@ async function onPage(url: string, measure: typeof measureIcons): Promise<Figure
 const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   data: measureData,
   first_visit: measureFirstVisit,
+  ...weakMeasurements,
   screens: measureScreens,
   friends: measureFriends,
   groups: measureGroups,
@@ -57,7 +59,7 @@ export async function measureAll(url: string, wanted: string[]) {
   const names = Object.keys(measurements)
   const chosen = names.filter(name => !wanted.length || wanted.some(part => name.includes(part)))
   if (!chosen.length) return console.log(`There are these measurements: ${names.join(', ')}`)
-  console.log('At 4 times CPU slowdown of the page (not its workers):')
+  console.log('At 4 times CPU slowdown of the page (not its workers), except on a weak network:')
   for (const name of chosen) printTable(name, await measurements[name]!(url))
 }
 

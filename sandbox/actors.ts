@@ -2,6 +2,7 @@ import { AIActor, AIActorChat, AIActorSession } from '../src/model/ai_actor'
 import { Audio } from '../src/model/audio'
 import { AIActorChatType } from '../src/model/enum/named_enums'
 import { SimpleUser } from '../src/model/user'
+import { FailureCode } from '../src/net/response/failure_code'
 import { Refusal, type Call, type Tools } from './api'
 import { avatarPaths, type Plain } from './attachments'
 import { personOf } from './people'
@@ -97,7 +98,7 @@ export const actorFor = (call: Call) => actorWith(call.body.text('actorId'), cal
 
 export function sessionFor(call: Call): ActorSession {
   const session = actorSessions(call.world).get(call.body.text('sessionId'))
-  if (session?.userId !== call.user.id) throw new Refusal(26003, '对话不存在')
+  if (session?.userId !== call.user.id) throw new Refusal(FailureCode.NoActorSession, '对话不存在')
   actorWith(session.actorId, call)
   return session
 }

@@ -105,16 +105,29 @@ export class TestControls {
 
   showStatus = (user: string, condition: string) => this.as(user, '/status/set_ai', { condition })
 
-  /** Posts a picture for the user's friends. */
-  async publish(user: string, permissionType = MediaPermissionType.PublicReadable) {
+  /** Stores files with a grant of their own: gives what the request that makes use of them names. */
+  async upload(user: string, names: string[], body: string | Uint8Array<ArrayBuffer>) {
     const { requestId, basePath, token } = await this.as<{
       requestId: string
       basePath: string
       token: ObjectToken
     }>(user, '/user/get_publish_permission')
+    for (const name of names) {
+      const expires = Math.floor(Date.now() / 1000) + 60
+      await fetch(signedObjectUrl(token, `${basePath}/${name}`, expires), { method: 'PUT', body })
+    }
+    return { requestId, basePath }
+  }
+
+  /** Posts pictures for the user's friends, each with the same content. */
+  async publish(
+    user: string,
+    permissionType = MediaPermissionType.PublicReadable,
+    { content = '', picture = 'picture' as string | Uint8Array<ArrayBuffer>, albumCount = 1 } = {},
+  ) {
+    const names = Array.from({ length: albumCount }, (_, index) => `album/${index}`)
+    const { requestId, basePath } = await this.upload(user, names, picture)
     const albumPath = `${basePath}/album`
-    const address = signedObjectUrl(token, `${albumPath}/0`, Math.floor(Date.now() / 1000) + 60)
-    await fetch(address, { method: 'PUT', body: 'picture' })
-    await this.as(user, '/media/add_ai_media', { requestId, albumPath, albumCount: 1, permissionType })
+    await this.as(user, '/media/add_ai_media', { requestId, albumPath, albumCount, permissionType, content })
   }
 }

@@ -1,6 +1,7 @@
 import { UserAIActorSession } from '../../src/model/ai_actor'
 import { AIActorChatType } from '../../src/model/enum/named_enums'
 import { MQTTMessageType } from '../../src/model/push_message'
+import { FailureCode } from '../../src/net/response/failure_code'
 import {
   actorChats,
   actorFor,
@@ -150,7 +151,7 @@ route('/actor/get_user_actor_sessions', call => ({ sessions: numberedPage(call.b
 
 route('/actor/get_latest_actor_session', call => {
   const [session] = sessionsOf(call.world, call.user.id, actorFor(call).id)
-  if (!session) throw new Refusal(26003, '对话不存在')
+  if (!session) throw new Refusal(FailureCode.NoActorSession, '对话不存在')
   return { session: sessionView(call.world, session) }
 })
 route('/actor/create_actor_session', async call => {

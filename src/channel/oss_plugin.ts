@@ -104,13 +104,18 @@ export const OSSPlugin = {
   /** An address under which a stored object can be read for so many seconds. */
   async signUrl(expiredTimeInSeconds: number, objectName: string): Promise<string> {
     forgetGrantOfOthers()
-    if (OSSPlugin.isGrantOld()) {
-      // A screen full of pictures asks once.
-      renewal ??= OSSPlugin.getResourcePermission().finally(() => (renewal = undefined))
-      await renewal
-    }
+    // A screen full of pictures asks once.
+    if (OSSPlugin.isGrantOld()) await (renewal ?? OSSPlugin.renewGrant())
     const tokenJson = OSSPlugin.stsTokenJson
     return call('signUrl', text(), { objectName, expiredTimeInSeconds, tokenJson })
+  },
+
+  /** Whoever needs the grant meanwhile waits for this. */
+  renewGrant(): Promise<void> {
+    const asked = OSSPlugin.getResourcePermission().finally(() => {
+      if (renewal === asked) renewal = undefined
+    })
+    return (renewal = asked)
   },
 
   /** Renews the grant to read. A refusal changes nothing. */

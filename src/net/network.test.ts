@@ -119,6 +119,18 @@ test('a reply that arrives after a change of account is dropped, and signs nobod
   expect(invalidTokens).toBe(0)
 })
 
+test('a request that the renewal of the sign-in has overtaken is made again, and signs nobody out', async () => {
+  answer = response => {
+    PreferenceData.saveToken('renewed')
+    reply({ code: 5, msg: '' })
+    response.end('{"code":3001,"msg":""}')
+  }
+  expect((await Network.request('/user/get_resource_permission')).code).toBe(5)
+  await eventsDelivered()
+  expect(seen.map(({ headers }) => headers?.authorization)).toEqual(['secret', 'renewed'])
+  expect(invalidTokens).toBe(0)
+})
+
 test.each([
   ['never comes', '', 30_000],
   ['stops in the middle', '{"code":', 30_000],

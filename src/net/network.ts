@@ -95,8 +95,16 @@ export const Network = {
         if (!response.ok) throw new Error(`Status ${response.status}`)
         return new Response(withProgress(response, didReceive)).text()
       }
+      const token = PreferenceData.getToken()
       const body = await exchange(...requestOf(address, data, requestType), take, patience, end)
-      return isSameAccount() ? Network.formatResponse(body) : HttpErrorResponse.unexpected
+      if (!isSameAccount()) return HttpErrorResponse.unexpected
+      const reply = Network.formatResponse(body)
+      if (!isTokenInvalid(reply)) return reply
+      // The old token ends once the new one is used, which may have overtaken this request.
+      if (token !== PreferenceData.getToken())
+        return await Network.request(path, data, isFullUrl, requestType, patience, end)
+      eventBus.fire(new TokenInvalidEvent())
+      return reply
     } catch {
       // Whoever ends a request misses nothing.
       if (isOurs(address) && !end?.aborted) eventBus.fireOnce(new RequestLostEvent())
@@ -106,14 +114,11 @@ export const Network = {
 
   /** Reads the text of a reply; the data of a successful one is encrypted. */
   formatResponse(body: string): BaseResponse {
-    let response: BaseResponse
     try {
-      response = readEnvelope(JSON.parse(body))
+      return readEnvelope(JSON.parse(body))
     } catch {
       return HttpErrorResponse.dataStructure
     }
-    if (isTokenInvalid(response)) eventBus.fire(new TokenInvalidEvent())
-    return response
   },
 
   /** Fetches a file into place; there is never half a file at `targetPath`. */

@@ -4,6 +4,7 @@ import { CollectionCache } from '../../cache/collection_cache'
 import { DatabaseManager } from '../../cache/database_manager'
 import { LikeCache } from '../../cache/like_cache'
 import { UserRemarkCache } from '../../cache/user_remark_cache'
+import { OSSPlugin } from '../../channel/oss_plugin'
 import { HttpApi } from '../../net/http_api'
 import { isTokenInvalid, Network } from '../../net/network'
 import { DeviceInfo } from '../../utils/device_info'
@@ -58,14 +59,22 @@ async function loadStored() {
 
 /** Only a clear no of the server ends the sign-in; without an answer the user goes on with what the phone holds. */
 async function isSignInRefused(): Promise<boolean> {
-  const reply =
-    Network.isNetworkAvailable() && (await Promise.race([HttpApi.autoLogin(), pause(longestAutoLogin)]))
-  if (reply && isTokenInvalid(reply)) {
-    await leaveEndedSession()
-    return true
-  }
+  const reply = Network.isNetworkAvailable() && (await renewSignIn())
+  if (reply && isTokenInvalid(reply)) await leaveEndedSession()
+  // The refusal of the grant may have come first, which ends the sign-in as well.
+  if (!PreferenceData.isLogin()) return true
   learnWhetherOpen()
   return false
+}
+
+/** The first pictures need a grant to read them, which comes with the new token rather than after it. */
+async function renewSignIn() {
+  const askForGrant = () => void OSSPlugin.renewGrant().catch(() => {})
+  askForGrant()
+  const reply = await Promise.race([HttpApi.autoLogin(), pause(longestAutoLogin)])
+  // It hangs, too, on a dead connection. Asked for anew, it comes on another.
+  if (!reply && OSSPlugin.isGrantOld()) askForGrant()
+  return reply
 }
 
 /**

@@ -4,6 +4,7 @@ import { CollectionCache } from '../../cache/collection_cache'
 import { DatabaseManager } from '../../cache/database_manager'
 import { LikeCache } from '../../cache/like_cache'
 import { UserRemarkCache } from '../../cache/user_remark_cache'
+import { OSSPlugin } from '../../channel/oss_plugin'
 import { newPhone, signIn } from '../../testing/account'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
 import { account } from '../../model/account'
@@ -27,6 +28,8 @@ beforeEach(async () => {
 })
 afterEach(() => void vi.useRealTimers())
 
+const asked = (path: string) => server.requests.filter(request => request.path === path).length
+
 test('names, hearts, stars and the order of conversations are known before the first screen is drawn', async () => {
   await UserRemarkCache.updateRemark('u1', '老张')
   await ChatGroupRemarkCache.updateRemark('g1', '家')
@@ -48,19 +51,43 @@ test('the first screen waits only so long for the server', async () => {
   server.answers['/user/auto_login'] = () => new Promise(() => {})
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const chosen = toNextPageRouteName()
-  await soon(() => expect(server.requests).toHaveLength(1))
+  await soon(() => expect(asked('/user/auto_login')).toBe(1))
   vi.advanceTimersByTime(5000)
   expect(await chosen).toBe('/home')
 })
 
-test('a start with a sign-in that the server has ended says so once, and leads to the sign-in page', async () => {
-  const said = hearMessages()
-  onTestFinished(superviseSession(() => {}))
-  server.answers['/user/auto_login'] = () => new BaseResponse(FailureCode.TokenExpired, '')
-  expect(await toNextPageRouteName()).toBe('/login')
-  await eventsDelivered()
-  expect([account.loginUser, said]).toEqual([undefined, ['登录过期']])
+test('the first pictures wait for no grant: it comes together with the new token', async () => {
+  server.answers['/user/get_resource_permission'] = () => ({ token: { id: 'grant' } })
+  server.answers['/user/auto_login'] = async () => {
+    await soon(() => expect(asked('/user/get_resource_permission')).toBe(1))
+    return { token: 'new' }
+  }
+  await toNextPageRouteName()
+  expect(PreferenceData.getToken()).toBe('new')
+  phone.methods.set('quorbel/oss signUrl', () => 'https://storage/picture')
+  await OSSPlugin.signUrl(300, 'picture')
+  expect(asked('/user/get_resource_permission')).toBe(1)
 })
+
+test.each([
+  ['/user/auto_login', '/user/get_resource_permission'],
+  ['/user/get_resource_permission', '/user/auto_login'],
+])(
+  'a start with a sign-in that the server has ended says so once, and leads to the sign-in page (%s first)',
+  async (first, second) => {
+    const said = hearMessages()
+    onTestFinished(superviseSession(() => {}))
+    const refusal = new BaseResponse(FailureCode.TokenExpired, '')
+    server.answers[first] = () => refusal
+    server.answers[second] = async () => {
+      await soon(() => expect(account.loginUser).toBeUndefined())
+      return refusal
+    }
+    expect(await toNextPageRouteName()).toBe('/login')
+    await eventsDelivered()
+    expect([account.loginUser, said]).toEqual([undefined, ['登录过期']])
+  },
+)
 
 test('an account that was to be closed counts as open once the server takes its token, if only after the start', async () => {
   PreferenceData.isPerhapsClosed.setVal(true)

@@ -28,6 +28,8 @@ export enum FailureCode {
   SpeakerRemoved = 9016,
   /** The signed-in user has no stand-in of his own yet. */
   NoOwnStandIn = 13005,
+  /** The user hasn't talked with that actor yet. */
+  NoActorSession = 26003,
   ActorTooBusy = 26010,
 }
 

@@ -16,6 +16,7 @@ import { nowInSeconds } from '../../../model/time'
 import { recordedVoice } from '../../../model/voice'
 import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
+import { FailureCode } from '../../../net/response/failure_code'
 import { SSEClient, type SSEListener } from '../../../net/sse/sse_client'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { hearMessages } from '../../../testing/messages'
@@ -170,6 +171,12 @@ test('a server in trouble for a moment begins no new dialogue, in which the acto
   expect((await open()).history.sessionId).toBe('present')
 })
 
+test('whoever has never talked with an actor begins at once', async () => {
+  answers[latestSession] = new BaseResponse(FailureCode.NoActorSession, '对话不存在')
+  expect((await open()).history.sessionId).toBe('new')
+  expect(asked.slice(0, 2).map(({ path }) => path)).toEqual([latestSession, createSession])
+})
+
 test('a new dialogue may be the present one, in which nothing has been said yet', async () => {
   const chat = await open()
   answers[createSession] = answers[latestSession]
@@ -179,7 +186,7 @@ test('a new dialogue may be the present one, in which nothing has been said yet'
 test('the first voice for an actor arrives though its chat was left before the server had answered', async () => {
   answers[latestSession] = async () => {
     await new Promise(resolve => setTimeout(resolve, 100))
-    return new BaseResponse(26003, '')
+    return new BaseResponse(FailureCode.NoActorSession, '')
   }
   const chat = await open()
   chat.end()
@@ -190,7 +197,7 @@ test('the first voice for an actor arrives though its chat was left before the s
 
 test('an opening line that is spoken while the first session is being made starts no second one', async () => {
   let session: object | undefined
-  answers[latestSession] = () => (session ? { session } : new BaseResponse(26003, ''))
+  answers[latestSession] = () => (session ? { session } : new BaseResponse(FailureCode.NoActorSession, ''))
   answers[createSession] = async () => {
     await new Promise(resolve => setTimeout(resolve, 100))
     session = { id: 'new', actor: { descAudioState: 'Generated' } }

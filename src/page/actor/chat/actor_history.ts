@@ -3,7 +3,7 @@ import { whenOnlineAgain } from '../../../answers/when_online'
 import type { AIActorSession } from '../../../model/ai_actor'
 import { nowInSeconds } from '../../../model/time'
 import { HttpApi } from '../../../net/http_api'
-import { isUnsure, isUnanswered } from '../../../net/response/failure_code'
+import { FailureCode, isUnsure, isUnanswered } from '../../../net/response/failure_code'
 import { latestOnly } from '../../../utils/latest_only'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
@@ -56,8 +56,9 @@ export class ActorHistory {
     const { session, actorId } = this
     const ask = () => HttpApi.getLatestActorSession({ actorId })
     let reply = await ask()
-    // A server that is in trouble for a moment refuses, too: only who has no session hears that twice.
-    if (!session && reply.code !== 0 && !isUnanswered(reply)) reply = await ask()
+    // A server that is in trouble for a moment refuses, too, though it has one.
+    const isDoubtful = reply.code !== 0 && reply.code !== FailureCode.NoActorSession && !isUnanswered(reply)
+    if (!session && isDoubtful) reply = await ask()
     // The user may have begun a new one meanwhile, which is the latest now.
     if (session !== this.session) return this.#open(isRepeat)
     if (reply.code === 0) {
