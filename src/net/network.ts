@@ -98,13 +98,9 @@ export const Network = {
       const token = PreferenceData.getToken()
       const body = await exchange(...requestOf(address, data, requestType), take, patience, end)
       if (!isSameAccount()) return HttpErrorResponse.unexpected
-      const reply = Network.formatResponse(body)
-      if (!isTokenInvalid(reply)) return reply
-      // The old token ends once the new one is used, which may have overtaken this request.
-      if (token !== PreferenceData.getToken())
-        return await Network.request(path, data, isFullUrl, requestType, patience, end)
-      eventBus.fire(new TokenInvalidEvent())
-      return reply
+      const reply = Network.formatResponse(body, token)
+      const isOutdated = isTokenInvalid(reply) && token !== PreferenceData.getToken()
+      return isOutdated ? await Network.request(path, data, isFullUrl, requestType, patience, end) : reply
     } catch {
       // Whoever ends a request misses nothing.
       if (isOurs(address) && !end?.aborted) eventBus.fireOnce(new RequestLostEvent())
@@ -112,13 +108,20 @@ export const Network = {
     }
   },
 
-  /** Reads the text of a reply; the data of a successful one is encrypted. */
-  formatResponse(body: string): BaseResponse {
+  /**
+   * Reads the text of a reply; the data of a successful one is encrypted. The refusal of a token ends the sign-in, but not
+   * of an old one: it ends once the new one is used, which may overtake a request.
+   */
+  formatResponse(body: string, token = PreferenceData.getToken()): BaseResponse {
+    let response: BaseResponse
     try {
-      return readEnvelope(JSON.parse(body))
+      response = readEnvelope(JSON.parse(body))
     } catch {
       return HttpErrorResponse.dataStructure
     }
+    if (isTokenInvalid(response) && token === PreferenceData.getToken())
+      eventBus.fire(new TokenInvalidEvent())
+    return response
   },
 
   /** Fetches a file into place; there is never half a file at `targetPath`. */
