@@ -48,6 +48,8 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     rolldownOptions: {
       checks,
+      // Of the icons, 'home' takes only the files whose icons it shows.
+      treeshake: { moduleSideEffects: [{ test: /\/icons\/\w+\.ts$/, sideEffects: false }] },
       output: { codeSplitting: { groups } },
     },
   },

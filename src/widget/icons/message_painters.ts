@@ -4,7 +4,6 @@ import {
   fill,
   withHoles,
   moved,
-  oval,
   rect,
   shadow,
   stroke,
@@ -12,26 +11,6 @@ import {
   type Painter,
 } from './drawing'
 import { plus } from './signs_painters'
-
-export const IconChatPainter: Painter = ({ color2, color3 }) => [
-  stroke('M.25 .8V.885L.5 .8Z', color2),
-  fill(circle(0.5, 0.5, 0.4), color2),
-  stroke('M.35 .35H.6M.3 .5H.5', color3),
-]
-
-export const IconWLogPainter: Painter = ({ color2, color3 }) => {
-  const planet = circle(0.5, 0.5, 0.375) + oval(0.5, 0.5, 0.9, 0.15)
-  return [stroke(planet, color2), fill(planet, color2), stroke('M.3 .5L.45 .45L.55 .55L.7 .5', color3)]
-}
-
-export const IconNotificationPainter: Painter = ({ iconColor, unit }) =>
-  fill(
-    rect(0.43, 0.075, 0.57, 0.175, 3 * unit, 0) +
-      rect(0.25, 0.2, 0.75, 0.75, 4 * unit, 0) +
-      rect(0.175, 0.7, 0.825, 0.8, 2 * unit, 0) +
-      rect(0.4, 0.825, 0.6, 0.925, 0, 3 * unit),
-    iconColor,
-  )
 
 export const IconSendPainter: Painter = ({ unit }) =>
   stroke(`M1 0L${0.5 - unit} ${0.5 - unit}L0 .3333ZM1 0L${0.5 + unit} ${0.5 + unit}L.6667 1Z`)

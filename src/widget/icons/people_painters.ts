@@ -1,10 +1,6 @@
-import { arc, box, circle, fill, rect, slope, stroke, withHoles, type Painter } from './drawing'
+import { arc, box, circle, fill, slope, stroke, withHoles, type Painter } from './drawing'
+import { IconFriendPainter, person, personBehind, robotEyes, shoulders, smile } from './home_painters'
 import { plus } from './signs_painters'
-
-const shoulders = rect(0.225, 0.7, 0.775, 0.9, 0.15, 0.1)
-const person = circle(0.5, 0.35, 0.25) + shoulders
-const smile = arc(0.5, 0.35, 0.2, 0.2, 0.15, 0.7)
-const personBehind = arc(0.6, 0.35, 0.6, 0.6, -0.2, 0.5) + arc(0.7, 0.8, 0.4, 0.4, -0.4, 0.35)
 
 export const IconPersonPainter: Painter = ({ color2 }) => {
   const figure = box(0.5, 0.3, 2 / 7, 1 / 3, 1 / 6) + 'M.2 .85C0 .55 1 .55 .8 .85Z'
@@ -21,18 +17,6 @@ export const IconAddPersonPainter: Painter = ({ color2, color3, unit }) => {
 
 export const IconAddChatGroupPainter: Painter = ({ unit }) =>
   stroke(person + personBehind + smile + plus(2 * unit, 0.6, 2 * unit))
-
-export const IconMePainter: Painter = ({ color2, color3 }) => [
-  stroke(person, color2),
-  fill(person, color2),
-  stroke(smile, color3),
-]
-
-export const IconFriendPainter: Painter = ({ color2, color3 }) => [
-  stroke(person + personBehind, color2),
-  fill(person, color2),
-  stroke(smile, color3),
-]
 
 export const IconGroupNotiPainter: Painter = brush => [
   stroke('M.13 0L.2 .1M0 .13L.1 .2', brush.color2),
@@ -79,18 +63,11 @@ export const IconFemalePainter: Painter = () => stroke(circle(0.5, 0.4, 0.275) +
 /** The sign for a gender kept private. */
 export const IconSecretPainter: Painter = () => stroke(circle(0.5, 0.5, 0.4) + 'M.25 .25L.75 .75')
 
-const robotEyes = (y: number) => box(0.35, y, 0.125, 0.25, 0.1) + box(0.65, y, 0.125, 0.25, 0.1)
-
 export const IconRobotPainter: Painter = ({ iconColor, color2, color3 }) => [
   stroke(circle(0.5, 0.05, 0.06) + box(0.5, 0.1, 0.05, 0.2), color3),
   fill(box(0.5, 0.55, 0.95, 0.75, 0.3), iconColor),
   fill(box(0.5, 0.525, 0.7, 0.5, 0.2), color2),
   fill(robotEyes(0.525), color3),
-]
-
-export const IconRobotIconPainter: Painter = ({ color2, color3 }) => [
-  fill(circle(0.5, 0.1, 0.075) + box(0.5, 0.15, 0.1, 0.2) + box(0.5, 0.575, 0.9, 0.7, 0.325), color2),
-  fill(robotEyes(0.55), color3),
 ]
 
 export const IconEmotionPainter: Painter = ({ color2, color3, unit }) => [

@@ -62,16 +62,6 @@ export const IconUnSelectedPainter: Painter = () => {
   return [fill(disc, '#00000059'), stroke(disc, '#fff')]
 }
 
-export const IconSearchPainter: Painter = () => stroke(circle(0.5, 0.5, 1 / 3) + 'M.7857 .7857L.8571 .8571')
-
-/** Through the middle of all four sides. */
-const cross = 'M0 .3333H.3333V0H.6667V.3333H1V.6667H.6667V1H.3333V.6667H0Z'
-
-export const IconScanPainter: Painter = () => [
-  withHoles(cross, stroke(box(0.5, 0.5, 0.8, 0.8, 0.1))),
-  stroke('M.25 .5H.75'),
-]
-
 export const IconQRCodePainter: Painter = ({ iconColor, unit }) => {
   const dot = (x: number, y: number) => box(x, y, 0.1, 0.1, unit)
   return [
