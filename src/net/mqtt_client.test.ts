@@ -97,9 +97,9 @@ afterEach(async () => {
   await server.close()
 })
 
-function signIn() {
+function signIn(id = 'u1') {
   PreferenceData.saveToken('secret')
-  PreferenceData.saveUserInfo(User.of({ id: 'u1', name: '张三' }))
+  PreferenceData.saveUserInfo(User.of({ id, name: '张三' }))
   PreferenceData.loadLoginUser()
 }
 const connection = (count: number) => soon(() => expect(server.connects).toHaveLength(count))
@@ -188,6 +188,27 @@ test('a message waits for the code that acts on it; if that can’t be had, it c
   fail()
   await soon(() => expect(server.acknowledged).toEqual(['client_u1 a']))
   expect(server.connects).toHaveLength(2)
+})
+
+test('a message that waits for that code doesn’t become the next user’s', async () => {
+  signIn('u1')
+  const handler = await load()
+  let come!: () => void
+  const code = new Promise<MessageHandler>(resolve => (come = () => resolve(handler)))
+  load = () => code
+  client.checkConnect()
+  await subscribed()
+  server.push('client_u1', 'a')
+  await settled()
+  signIn('u2')
+  client.disconnect(true)
+  await connection(2)
+  come()
+  await settled()
+  expect(received).toEqual([])
+  await subscribed()
+  server.push('client_u2', 'b')
+  await soon(() => expect(received).toEqual(['b']))
 })
 
 test('each connection that is made tells of itself: what failed before is asked for again', async () => {

@@ -60,7 +60,9 @@ export class MQTTClient {
     const handle: MessageHandler = async message => {
       let isDone = false
       try {
-        isDone = (await (await loading)?.(message)) ?? false
+        const act = await loading
+        // Somebody else may have signed in while the code was on its way.
+        if (act && this.#connection === connection) isDone = await act(message)
       } finally {
         if (!isDone) this.#incomplete = connection
       }
