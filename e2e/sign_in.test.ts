@@ -162,6 +162,23 @@ test('a first visit that a new build overtakes goes on in that build', async () 
   expect(isOutdated).toBe(false)
 })
 
+test('who is writing on the sign-in page can finish, though code that comes later can’t be fetched', async () => {
+  const context = await app.browser.newContext({ hasTouch: true, serviceWorkers: 'block' })
+  let failures = 0
+  await context.route('**/messages-*.js', route => {
+    failures++
+    return route.abort()
+  })
+  const page = await context.newPage()
+  await page.goto(app.url)
+  const account = page.getByLabel('邮箱/手机号')
+  await account.fill('writing@exam')
+  // The second one would bring a reload.
+  await expect.poll(() => failures, { timeout: 10_000 }).toBeGreaterThan(2)
+  await account.pressSequentially('ple.com')
+  expect(await account.inputValue()).toBe('writing@example.com')
+})
+
 test('a new user whose first profile can’t be fetched gets it once the connection returns', async () => {
   const context = await app.browser.newContext({ hasTouch: true, serviceWorkers: 'block' })
   let isUnsure = true

@@ -21,7 +21,7 @@ import { appNavigator } from './navigation/navigator'
 import { NavigatorView } from './widget/shell/navigator_view'
 import { loadEmojiFont } from './widget/text/emoji_font'
 import { followEnlargement } from './widget/shell/enlarged_page'
-import { followKeyboard } from './widget/shell/keyboard'
+import { followKeyboard, isField } from './widget/shell/keyboard'
 import { keepBrowserMenuAway } from './widget/shell/browser_menu'
 import { followPresses } from './widget/shell/press_feedback'
 import { dropLeftCarets } from './widget/shell/left_caret'
@@ -74,7 +74,8 @@ async function start() {
 }
 
 captureExceptions()
-followNewBuilds(appNavigator, isSending)
+// On the sign-in page a reload would take away what is being written.
+followNewBuilds(appNavigator, () => isSending() || isField(document.activeElement))
 followPresses()
 keepBrowserMenuAway()
 followKeyboard()
