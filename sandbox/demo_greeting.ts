@@ -7,7 +7,7 @@ import { Body, type Tools } from './api'
 import type { Group } from './chat_groups'
 import { demoIdOf, groupCandidates, otherUsers } from './demo_cast'
 import { assetMessage } from './demo_messages'
-import { isPlayed, toUser, write } from './demo_people'
+import { isPlayed, pitchOf, toUser, write } from './demo_people'
 import { foundBookClub, sendRequests } from './demo_requests'
 import { amongHikers, amongNeighbours, type Line, neighboursAnnouncement, withZhangsan } from './demo_talk'
 import { holdTopic } from './demo_topics'
@@ -18,6 +18,7 @@ import { say, type Session } from './messages'
 import { activeState, areFriends, type Person, personOf, serviceAccountId } from './people'
 import { commentOn, tellAbout } from './post_notices'
 import { canSee, posts } from './posts'
+import { speak } from './speech'
 
 const minute = 60
 const hour = 60 * minute
@@ -28,6 +29,10 @@ const toGroup = ({ id }: Group): Session => ({ sessionId: id, sessionType: Sessi
 
 /** The groups, conversations and notifications that somebody finds who has just chosen a name, from the oldest to the newest. */
 export async function greet(outer: Tools, user: Person) {
+  const hello = '嗨，听得到我说话吗？'
+  // Only the first words that are spoken take a while. All else then happens at one go, and is saved with its end: what a
+  // kill interrupts is done again, and everybody would be greeted twice.
+  await speak(hello, pitchOf(demoIdOf('李小雨')))
   // The account may have been closed since.
   if (user.profile.state !== activeState) return
   // Their phones keep the name with which a friend first comes. Some may have ended the friendship before that.
@@ -64,9 +69,7 @@ export async function greet(outer: Tools, user: Person) {
   }
   play(ago(tools, hour), user, toGroup(hikers), amongHikers)
   inviteToPost(ago(tools, 20 * minute), user)
-  await write(ago(tools, 5 * minute), demoIdOf('李小雨'), toUser(user.id), '嗨，听得到我说话吗？', {
-    isSpoken: true,
-  })
+  await write(ago(tools, 5 * minute), demoIdOf('李小雨'), toUser(user.id), hello, { isSpoken: true })
   play(tools, user, toUser(user.id), withZhangsan)
   send()
   // Who has signed in as one of them may have closed that account.
