@@ -179,18 +179,14 @@ export class PostState {
     try {
       const find = (copies: Chat[]) => {
         this.#settle(copies)
-        this.#watchers.tell()
+        this.#setRows(this.chats)
         return isUnsent(row) ? undefined : row.chat
       }
       const reply = await sendVoiceComment(this.media, voice, find, toUser)
       if (reply.code === 0) Object.assign(row, { chat: reply.chat, state: ChatDataState.TempSent })
     } finally {
       if (row.state === ChatDataState.Sending) row.state = ChatDataState.Failed
-      // A refresh may have brought the server's copy meanwhile.
-      const isListed = this.chats.some(
-        other => other.state === ChatDataState.Sent && other.chat.id === row.chat.id,
-      )
-      this.#setRows(this.chats.filter(other => other !== row || !isListed))
+      this.#setRows(this.#rowsBeside(row))
     }
     return row.state !== ChatDataState.Failed
   }
@@ -206,7 +202,7 @@ export class PostState {
     const reply = await HttpApi.getMedia({ mediaId: this.media.id })
     if (reply.code !== 0) return
     this.#settle(reply.media.chats)
-    this.#watchers.tell()
+    this.#setRows(this.chats)
   })
 
   /**
@@ -214,15 +210,20 @@ export class PostState {
    * it. Of two alike the older one arrived first.
    */
   #settle(copies: Chat[]) {
-    const listed = new Set(this.chats.map(({ chat }) => chat.id))
-    const unlisted = copies.filter(({ id }) => !listed.has(id))
     for (const row of this.chats.toReversed()) {
       if (!isUnsent(row)) continue
-      const copy = copyOf(row.chat, unlisted)
+      const copy = copyOf(row.chat, copies)
       if (!copy) continue
       Object.assign(row, { chat: copy, state: ChatDataState.TempSent })
+      this.chats = this.#rowsBeside(row)
       this.#drafts.get(row)?.arrived(copy.audio!.asrContent, copy.createdAt)
     }
+  }
+
+  /** All, but for this one if a refresh or a further page has brought the server's copy meanwhile. */
+  #rowsBeside(row: ChatRow): ChatRow[] {
+    const isCopy = ({ state, chat }: ChatRow) => state === ChatDataState.Sent && chat.id === row.chat.id
+    return this.chats.some(isCopy) ? this.chats.filter(other => other !== row) : this.chats
   }
 
   /** For a comment that the server never got. */

@@ -137,15 +137,27 @@ const copyOf = (asrContent: string) =>
     createdAt: nowInSeconds(),
   })
 
-test('a comment that a refresh brings before its own reply is lost isn’t marked as failed beside that', async () => {
-  const post = new PostState(postBy('anna', 'p'))
-  const sending = later()
-  answerRequests({ '/chat/add_media_ai_audio_chat': sending.answer })
-  const sent = post.addMediaAIAudioChat(voice('local', '真好看'))
-  post.reload(postBy('anna', 'p', { chats: [copyOf('真好看')], totalChatCount: 1 }))
-  sending.give(HttpErrorResponse.unexpected)
-  expect([await sent, rowsOf(post)]).toEqual([true, ['mine Sent']])
-})
+test.each([
+  ['a refresh', async (post: PostState, media: Media) => post.reload(media)],
+  // That of a post from the phone's store begins with the first ones.
+  ['a page of comments', (post: PostState) => post.loadMoreChats()],
+])(
+  'a comment that %s brings before its own reply is lost isn’t marked as failed beside that',
+  async (_, load) => {
+    const post = new PostState(postBy('anna', 'p', { totalChatCount: 2 }))
+    const media = postBy('anna', 'p', { chats: [copyOf('真好看'), comment('c1')], totalChatCount: 2 })
+    const sending = later()
+    answerRequests({
+      '/chat/add_media_ai_audio_chat': sending.answer,
+      '/media/get_media_chats': json({ chats: media.chats, lastScore: '', noMoreData: true }),
+      '/media/get_media': json({ media }),
+    })
+    const sent = post.addMediaAIAudioChat(voice('local', '真好看'))
+    await load(post, media)
+    sending.give(HttpErrorResponse.unexpected)
+    expect([await sent, rowsOf(post)]).toEqual([true, ['mine Sent', 'c1 Sent']])
+  },
+)
 
 test.each([
   ['', () => {}, 'mine TempSent'],
