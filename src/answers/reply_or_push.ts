@@ -1,5 +1,5 @@
 import { eventBus } from '../eventbus/event_bus'
-import { ChatGroupUpdateEvent } from '../eventbus/events'
+import { ChatGroupUpdateEvent, PushConnectedEvent } from '../eventbus/events'
 import { isUnsure } from '../net/response/failure_code'
 import { longestLag } from '../utils/deadline'
 import { latestOnly } from '../utils/latest_only'
@@ -44,11 +44,27 @@ export function replyOrPush<R extends { code: number }, Found>(
 /** In milliseconds: how far the pushes mostly lag behind when the user has just returned, or the connection. */
 const catchingUp = 6000
 
-/** As `replyOrPush`, for what was asked for earlier: the push that tells of it may still be on its way. */
+/**
+ * As `replyOrPush`, for what was asked for earlier: the push that tells of it may still be on its way. `ask` fetches what
+ * it has only named. If the connection dies meanwhile, both come with the next one, with which the wait begins anew.
+ */
 export async function soonPushed<Found extends object>(
   find: () => Promise<Found | undefined>,
+  ask: () => unknown,
 ): Promise<Found | undefined> {
-  const wait = new Promise<{ code: number }>(resolve => after(catchingUp, () => resolve({ code: 0 })))
+  let stopTimer = () => {}
+  let stopListening = () => {}
+  const wait = new Promise<{ code: number }>(resolve => {
+    const begin = () => {
+      void ask()
+      stopTimer()
+      stopTimer = after(catchingUp, () => resolve({ code: 0 }))
+    }
+    stopListening = eventBus.on(PushConnectedEvent, begin)
+    begin()
+  })
   const found = await replyOrPush(wait, find)
+  stopListening()
+  stopTimer()
   return 'code' in found ? undefined : found
 }

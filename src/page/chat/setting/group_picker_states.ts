@@ -64,9 +64,7 @@ export class AddChatGroupPageState extends SendingPickerState<{ selectedUsers: U
     const mayBePushed = this.#unsure.has(members) && Network.isNetworkAvailable()
     const findEarlier = async () => {
       const found = await findMade()
-      if (found || !mayBePushed) return found
-      void fetchUnknownGroups()
-      return soonPushed(findMade)
+      return found || !mayBePushed ? found : soonPushed(findMade, fetchUnknownGroups)
     }
     const earlier = this.#firstTry ? await findEarlier() : undefined
     this.#firstTry ||= nowInSeconds() - clockError

@@ -308,7 +308,10 @@ test('a group whose creation lost its reply is opened, and not made again', asyn
   expect(asked.filter(({ path }) => path === '/chat_group/add')).toHaveLength(1)
 })
 
-test('a group of which a push tells only after another tap isn’t made again', async () => {
+test.each([
+  ['after another tap', 2000],
+  ['with the next connection', 9000],
+])('a group of which a push tells only %s isn’t made again', async (_, delay) => {
   useOwnClock()
   onTestFinished(() => void vi.useRealTimers())
   const asked = answerRequests({ '/chat_group/add': HttpErrorResponse.unexpected })
@@ -316,7 +319,8 @@ test('a group of which a push tells only after another tap isn’t made again', 
   const picker = open(new AddChatGroupPageState(), { selectedUsers: [User.of({ id: 'a' })] })
   await play(picker.confirm())
   const again = picker.confirm()
-  setTimeout(() => void tell({ createdAt: nowInSeconds() }), 2000)
+  if (delay > 5000) setTimeout(() => eventBus.fire(new PushConnectedEvent()), 5000)
+  setTimeout(() => void tell({ createdAt: nowInSeconds() }), delay)
   await play(again)
   expect([leave.mock.calls.length, asked.filter(({ path }) => path === '/chat_group/add').length]).toEqual([
     1, 1,
