@@ -20,10 +20,11 @@ export const speakerChanges = new OwnChanges<AISpeaker>()
 const sync = new Synchronisation({
   flag: PreferenceData.isAISpeakerSettingSync,
   async fetch(isCurrent) {
+    const { mark } = speakerChanges
     const reply = await HttpApi.inUseSpeaker()
-    if (reply.code !== 0 || !isCurrent()) return false
-    const { speaker } = reply
-    if (!speaker) return false
+    if (reply.code !== 0 || !isCurrent() || !reply.speaker) return false
+    // The user may have renamed it meanwhile.
+    const speaker = speakerChanges.applyTo(reply.speaker, mark)
     const isOther = speaker.speakerId !== PrefsAISpeakerSetting.currentSpeaker?.speakerId
     PrefsAISpeakerSetting.setCurrentSpeaker(speaker)
     if (isOther) eventBus.fire(new ChangeSpeakerEvent(speaker))

@@ -14,7 +14,7 @@ import { BaseResponse } from '../../net/response/base_response'
 import { hearMessages } from '../../testing/messages'
 import { eventsDelivered } from '../../testing/waiting'
 import { PreferenceData } from '../../utils/preferences'
-import { PrefsAISpeakerSetting } from './prefs_ai_speaker_setting'
+import { PrefsAISpeakerSetting, speakerChanges } from './prefs_ai_speaker_setting'
 import { chatSwitches, PrefsChatSetting } from './prefs_chat_setting'
 import { PrefsMediaSetting } from './prefs_media_setting'
 import { PrefsMessageSetting } from './prefs_message_setting'
@@ -225,6 +225,17 @@ test('the voice that was chosen last is in use, however late the replies before 
   fetched.reply()
   await synchronising
   expect(PrefsAISpeakerSetting.currentSpeaker?.speakerId).toBe('last')
+})
+
+test('a voice that is renamed while the phone asks for the one in use keeps its new name', async () => {
+  const fetched = later({ speaker: voice('own').toJson() })
+  answerRequests({ '/speaker/in_use_spk': fetched.answer })
+  const synchronising = PrefsAISpeakerSetting.syncAISpeakerSetting()
+  await eventsDelivered()
+  speakerChanges.note('own', { name: '新名字' })
+  fetched.reply()
+  await synchronising
+  expect(PrefsAISpeakerSetting.currentSpeaker?.name).toBe('新名字')
 })
 
 test('the device voice is the chosen one, else a mainland one, else the first', async () => {
