@@ -1,5 +1,5 @@
 import { phone } from '../channel/phone'
-import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
+import { type Cancel, eventBus } from '../eventbus/event_bus'
 import {
   FileLostEvent,
   PushConnectedEvent,
@@ -53,19 +53,19 @@ class Pauses {
 }
 
 /**
- * Tells that something can be tried again though no new connection follows: it was given up only after the connection
+ * Tells that a request can be tried again though no new connection follows: it was given up only after the connection
  * had returned, or its reply alone got lost.
  */
-class Losses {
+class LostRequests {
   readonly #watchers = new Watchers()
   readonly #pauses = new Pauses()
   /** Without a connection the next one tells of itself. */
   isConnected = false
 
-  constructor(event: EventClass<object>) {
+  constructor() {
     eventBus.on(PushConnectedEvent, () => this.#beginAnew(true))
     eventBus.on(PushDisconnectedEvent, () => this.#beginAnew(false))
-    eventBus.on(event, () => {
+    eventBus.on(RequestLostEvent, () => {
       if (this.isConnected) this.#pauses.begin(() => this.#watchers.tell())
     })
   }
@@ -78,17 +78,27 @@ class Losses {
   }
 }
 
-const lostRequests = new Losses(RequestLostEvent)
-// What can't be had for good lengthens only the pauses of its own kind, and has nothing else asked for again.
-export const lostFiles = new Losses(FileLostEvent)
+const lostRequests = new LostRequests()
+
+/** Calls back whenever the server can be reached again: whoever lacks an answer asks once more. */
+export function hearReturn(act: () => void): Cancel {
+  const cancels = [hearConnection(act), lostRequests.watch(act)]
+  return () => cancels.forEach(cancel => cancel())
+}
 
 /**
- * Calls back whenever the server can be reached again: whoever lacks an answer asks once more. With `others`, also when
- * such a loss is worth another try.
+ * Calls back some time after the transfer of any file broke off, for whoever lacks one. Each has pauses of its own: other
+ * files may lie on a host that is out of reach for good.
  */
-export function hearReturn(act: () => void, others?: Losses): Cancel {
-  const cancels = [hearConnection(act), lostRequests.watch(act), ...(others ? [others.watch(act)] : [])]
-  return () => cancels.forEach(cancel => cancel())
+export function hearLostFiles(act: () => void): Cancel {
+  const pauses = new Pauses()
+  const stopListening = eventBus.on(FileLostEvent, () => {
+    if (lostRequests.isConnected) pauses.begin(act)
+  })
+  return () => {
+    stopListening()
+    pauses.beginAnew()
+  }
 }
 
 /**
