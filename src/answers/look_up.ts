@@ -1,5 +1,3 @@
-import { eventBus } from '../eventbus/event_bus'
-import { ServerTroubleEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
@@ -7,21 +5,11 @@ import { FailureCode, isUnanswered, isUnsure } from '../net/response/failure_cod
 import { showToast } from '../utils/message'
 import { waitBriefly } from '../utils/pause'
 import type { OwnChanges } from './own_changes'
-import { troubles, whenOnlineAgain } from './when_online'
+import { whenOnlineAgain } from './when_online'
 
 /** What a server in trouble says (5000) tells nothing of what was asked. Only a refusal that is known by its code does. */
 const tellsNothing = (reply: { code: number }) =>
   isUnanswered(reply) || (reply.code !== 0 && !(reply.code in FailureCode))
-
-/** As `whenOnlineAgain`, after any reply that tells nothing: a server in trouble is asked as one that can't be reached. */
-function whenAnswered(ask: () => unknown) {
-  const askAgain = whenOnlineAgain(ask, troubles)
-  return ({ code }: { code: number }) => {
-    askAgain()
-    // Of a request that was lost the net layer has told.
-    if (code !== FailureCode.NoAnswer) eventBus.fireOnce(new ServerTroubleEvent())
-  }
-}
 
 /** For `learn`: the user isn't told that something can't be had. */
 export const silently = () => {}
@@ -44,13 +32,13 @@ export async function learn<View>(
       await take(reply as View)
       return
     }
-    if (tellsNothing(reply)) repeat(reply)
+    if (tellsNothing(reply)) repeat()
     const isRepeat = told !== undefined
     if (reply.msg === told || (isRepeat && isUnanswered(reply))) return
     told = reply.msg
     tell(reply as BaseResponse)
   }
-  const repeat = whenAnswered(() => isWanted() && attempt())
+  const repeat = whenOnlineAgain(() => isWanted() && attempt())
   await attempt()
 }
 
@@ -79,7 +67,7 @@ export async function lookUp<Answer extends { code: number }, Result>(
     const answer = await ask()
     if (!isSameAccount() || isKnown) return undefined
     if (tellsNothing(answer)) {
-      lookAgain(answer)
+      lookAgain()
       return undefined
     }
     isKnown = true
@@ -95,7 +83,7 @@ export async function lookUp<Answer extends { code: number }, Result>(
     if (!soon && isSameAccount()) void attempt()
     return soon?.result
   }
-  const lookAgain = whenAnswered(look)
+  const lookAgain = whenOnlineAgain(look)
   return look()
 }
 

@@ -1,15 +1,16 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../eventbus/event_bus'
-import { PushConnectedEvent, PushDisconnectedEvent } from '../eventbus/events'
+import { FileLostEvent, PushConnectedEvent, PushDisconnectedEvent } from '../eventbus/events'
 import { lookUp } from './look_up'
 import { pause } from '../utils/pause'
 import { HttpApi } from '../net/http_api'
 import { BaseResponse } from '../net/response/base_response'
 import { isUnanswered } from '../net/response/failure_code'
+import { friendSync } from '../cache/friend_synchronisation'
 import { newPhone, signIn } from '../testing/account'
 import { useOwnClock } from '../testing/clock'
 import { FakeServer } from '../testing/fake_server'
-import { whenOnlineAgain } from './when_online'
+import { hearLostFiles, whenOnlineAgain } from './when_online'
 
 /** Second by second, since replies are read outside of this clock. */
 async function pass(seconds: number) {
@@ -19,6 +20,7 @@ async function pass(seconds: number) {
   }
 }
 
+let server: FakeServer
 let losses: number
 /** When something was asked, in seconds since the first time. */
 let times: number[]
@@ -30,7 +32,7 @@ beforeEach(async () => {
   await signIn('me')
   useOwnClock()
   onTestFinished(() => void vi.useRealTimers())
-  const server = new FakeServer()
+  server = new FakeServer()
   let start = 0
   times = []
   isKnown = false
@@ -70,6 +72,31 @@ test('a question that the server goes on refusing holds up nothing that is lost 
   void ask()
   await pass(10)
   expect([isKnown, times]).toEqual([true, [0, 5]])
+})
+
+test('a picture whose host is out of reach for good holds up none that gets lost later', async () => {
+  eventBus.fire(new PushConnectedEvent())
+  await pass(1)
+  const fetchPicture = vi.fn<() => void>(() => eventBus.fireOnce(new FileLostEvent()))
+  onTestFinished(hearLostFiles(fetchPicture))
+  fetchPicture()
+  await pass(1530)
+  expect(fetchPicture.mock.calls.length).toBeLessThan(12)
+  const fetchNext = vi.fn<() => void>()
+  onTestFinished(hearLostFiles(fetchNext))
+  eventBus.fire(new FileLostEvent())
+  await pass(6)
+  expect(fetchNext).toHaveBeenCalledOnce()
+})
+
+test('whatever a server in trouble has refused is asked for again though the connection lasts', async () => {
+  const answers = [new BaseResponse(5000, '服务器开小差了'), { friends: [{ id: 'li', name: '李四' }] }]
+  server.answers['/friend/get_friends'] = () => answers.shift()
+  eventBus.fire(new PushConnectedEvent())
+  await pass(1)
+  void friendSync.run()
+  await pass(10)
+  expect(answers).toEqual([])
 })
 
 test('without a connection nothing is asked for; the next one is told of at once', async () => {

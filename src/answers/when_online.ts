@@ -1,11 +1,10 @@
 import { phone } from '../channel/phone'
-import { type Cancel, eventBus, type EventClass } from '../eventbus/event_bus'
+import { type Cancel, eventBus } from '../eventbus/event_bus'
 import {
   FileLostEvent,
   PushConnectedEvent,
   PushDisconnectedEvent,
   RequestLostEvent,
-  ServerTroubleEvent,
 } from '../eventbus/events'
 import { account } from '../model/account'
 import { stopwatch } from '../model/time'
@@ -28,68 +27,101 @@ export function hearConnection(act: () => void): Cancel {
 const shortestPause = 5000
 const longestPause = 300_000
 
+/** The times between the tries of one thing. */
+class Pauses {
+  #timer: ReturnType<typeof setTimeout> | undefined
+  #next = shortestPause
+  #sinceLast = stopwatch()
+
+  /** Does nothing during a pause. */
+  begin(tryAgain: () => void) {
+    if (this.#timer) return
+    if (this.#sinceLast() > longestPause) this.#next = shortestPause
+    this.#timer = setTimeout(() => {
+      this.#timer = undefined
+      this.#next = Math.min(2 * this.#next, longestPause)
+      this.#sinceLast = stopwatch()
+      tryAgain()
+    }, this.#next)
+  }
+
+  beginAnew() {
+    clearTimeout(this.#timer)
+    this.#timer = undefined
+    this.#next = shortestPause
+  }
+}
+
 /**
- * Tells that something can be tried again though no new connection follows: it was given up only after the connection
+ * Tells that a request can be tried again though no new connection follows: it was given up only after the connection
  * had returned, or its reply alone got lost.
  */
-class Losses {
+class LostRequests {
   readonly #watchers = new Watchers()
+  readonly #pauses = new Pauses()
   /** Without a connection the next one tells of itself. */
-  #isConnected = false
-  #timer: ReturnType<typeof setTimeout> | undefined
-  #pause = shortestPause
-  #sinceTold = stopwatch()
+  isConnected = false
 
-  constructor(event: EventClass<object>) {
+  constructor() {
     eventBus.on(PushConnectedEvent, () => this.#beginAnew(true))
     eventBus.on(PushDisconnectedEvent, () => this.#beginAnew(false))
-    eventBus.on(event, () => {
-      if (!this.#isConnected || this.#timer) return
-      if (this.#sinceTold() > longestPause) this.#pause = shortestPause
-      this.#timer = setTimeout(() => this.#tell(), this.#pause)
+    eventBus.on(RequestLostEvent, () => {
+      if (this.isConnected) this.#pauses.begin(() => this.#watchers.tell())
     })
   }
 
   watch = (watcher: () => void) => this.#watchers.add(watcher)
 
   #beginAnew(isConnected: boolean) {
-    clearTimeout(this.#timer)
-    this.#timer = undefined
-    this.#pause = shortestPause
-    this.#isConnected = isConnected
-  }
-
-  #tell() {
-    this.#timer = undefined
-    this.#pause = Math.min(2 * this.#pause, longestPause)
-    this.#sinceTold = stopwatch()
-    this.#watchers.tell()
+    this.#pauses.beginAnew()
+    this.isConnected = isConnected
   }
 }
 
-const lostRequests = new Losses(RequestLostEvent)
-// What can't be had for good lengthens only the pauses of its own kind, and has nothing else asked for again.
-export const lostFiles = new Losses(FileLostEvent)
-export const troubles = new Losses(ServerTroubleEvent)
+const lostRequests = new LostRequests()
 
-/**
- * Calls back whenever the server can be reached again: whoever lacks an answer asks once more. With `others`, also when
- * such a loss is worth another try.
- */
-export function hearReturn(act: () => void, others?: Losses): Cancel {
-  const cancels = [hearConnection(act), lostRequests.watch(act), ...(others ? [others.watch(act)] : [])]
+/** Calls back whenever the server can be reached again: whoever lacks an answer asks once more. */
+export function hearReturn(act: () => void): Cancel {
+  const cancels = [hearConnection(act), lostRequests.watch(act)]
   return () => cancels.forEach(cancel => cancel())
 }
 
-/** Gives a function that arranges for `work` to be done once, when the connection returns, unless somebody signs out. */
-export function whenOnlineAgain(work: () => unknown, others?: Losses): () => void {
+/**
+ * Calls back some time after the transfer of any file broke off, for whoever lacks one. Each has pauses of its own: other
+ * files may lie on a host that is out of reach for good.
+ */
+export function hearLostFiles(act: () => void): Cancel {
+  const pauses = new Pauses()
+  const stopListening = eventBus.on(FileLostEvent, () => {
+    if (lostRequests.isConnected) pauses.begin(act)
+  })
+  return () => {
+    stopListening()
+    pauses.beginAnew()
+  }
+}
+
+/**
+ * Gives a function that arranges for `work` to be done once more: when the connection returns, or else after a pause, as a
+ * server in trouble refuses what it will do later. Each work has pauses of its own, since a refusal may also be final, and
+ * is to hold up no other. Nothing is done once somebody has signed in or out.
+ */
+export function whenOnlineAgain(work: () => unknown): () => void {
+  const pauses = new Pauses()
+  let tryAgain = () => {}
   let cancel: Cancel = () => {}
   return () => {
     cancel()
     const isSameAccount = account.watch()
-    cancel = hearReturn(() => {
+    tryAgain = () => {
       cancel()
+      tryAgain = () => {}
       if (isSameAccount()) work()
-    }, others)
+    }
+    cancel = hearConnection(() => {
+      pauses.beginAnew()
+      tryAgain()
+    })
+    pauses.begin(() => lostRequests.isConnected && tryAgain())
   }
 }

@@ -84,12 +84,13 @@ enum ListState {
   /** Each of many changes may want it, but it is asked for once at each return of the connection. */
   Unanswered,
 }
-/** Of all lists that may have changed. */
+/** Of all lists that may have changed, and of groups of which the phone has only heard. */
 const listStates = new Map<string, ListState>()
-const listOf = (groupId: string, key: keyof Versions) => `${groupId} ${key}`
+const listOf = (groupId: string, key: keyof Versions | 'whole') => `${groupId} ${key}`
 
 function noteNews(groupId: string) {
-  for (const key of versionKeys) listStates.set(listOf(groupId, key), ListState.InTheNews)
+  for (const key of [...versionKeys, 'whole'] as const)
+    listStates.set(listOf(groupId, key), ListState.InTheNews)
 }
 
 /** Stores a group of which the phone has only heard, and puts it into the conversation list. */
@@ -105,6 +106,16 @@ async function fetchGroup(chatGroupId: string, step: Step): Promise<Result> {
     ChatGroupCache.insertListed(chatGroup),
   ])
   return Result.UpToDate
+}
+
+/** Each of many changes of an unknown group wants all of it. */
+async function fetchOnce(groupId: string, step: Step): Promise<Result> {
+  const whole = listOf(groupId, 'whole')
+  if (listStates.get(whole) === ListState.Unanswered) return Result.Incomplete
+  listStates.delete(whole)
+  const result = await fetchGroup(groupId, step)
+  if (result === Result.Incomplete && !listStates.has(whole)) listStates.set(whole, ListState.Unanswered)
+  return result
 }
 
 async function fetchChanges(group: ChatGroup, versions: Versions, step: Step): Promise<Result> {
@@ -196,7 +207,7 @@ async function remember(groupId: string, told: Versions, result: Result) {
 function follow(groupId: string, versions: Versions, isNews: boolean): Promise<void> {
   return inTurn(groupId, async step => {
     const group = await step(() => ChatGroupCache.queryById(groupId))
-    const result = await step(() => (group ? fetchChanges(group, versions, step) : fetchGroup(groupId, step)))
+    const result = await step(() => (group ? fetchChanges(group, versions, step) : fetchOnce(groupId, step)))
     await step(() => remember(groupId, versions, result))
     if (result === Result.Gone) return
     if (result === Result.Incomplete) followWhenOnline()

@@ -200,6 +200,20 @@ test('a group that can’t be read keeps no other from catching up', async () =>
   expect((await ChatGroupCache.queryById('g'))?.memberIds).toEqual(['me'])
 })
 
+test('an unknown group is asked for once at each try, however many of its changes were missed', async () => {
+  server.answers['/chat_group/get_detail'] = () => new BaseResponse(500, 'busy')
+  for (const version of ['m1', 'm2', 'm3'])
+    await SessionCache.checkNeedUpdateChatGroupInfo('new', version, 'a1', 'n1')
+  server.requests.length = 0
+  for (const _try of [1, 2]) await SessionCache.followGroups()
+  expect(server.requests.length).toBe(2)
+  server.answers['/chat_group/get_detail'] = () => ({
+    chatGroup: { id: 'new', memberIds: ['me'], ...versions },
+  })
+  await SessionCache.followGroups()
+  expect((await ChatGroupCache.queryById('new'))?.memberIds).toEqual(['me'])
+})
+
 test('a group conversation that is deleted while its group is asked about stays away', async () => {
   await storeGroup()
   server.answers['/chat_group/get_modify_members'] = async () => {

@@ -17,9 +17,6 @@ export class RequestLostEvent {}
 /** A file's transfer broke off, though the phone is online. */
 export class FileLostEvent {}
 
-/** The server has replied, but with nothing that tells what was asked. */
-export class ServerTroubleEvent {}
-
 /** The server no longer accepts the sign-in, or there is none. */
 export class TokenInvalidEvent {}
 

@@ -75,6 +75,15 @@ test('colours, nothing and what is no picture leave the place empty', async () =
   await expect.poll(() => signed).toEqual(['a/unknown'])
 })
 
+test('a picture that got lost on its way comes by itself, though the connection has lasted', async () => {
+  eventBus.fire(new PushConnectedEvent())
+  show('a/lost')
+  await expect.poll(() => signed).toEqual(['a/lost'])
+  stored.set('a/lost', URL.createObjectURL(await picture(14)))
+  await expect.poll(seen, { timeout: 8000 }).toBe(14)
+  expect(signed).toEqual(['a/lost', 'a/lost'])
+})
+
 test('a missing picture comes with the connection, and again after the cache was cleaned', async () => {
   phone.setOnline(false)
   stored.set('a/late', URL.createObjectURL(await picture(12)))

@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { useEffect, useRef, useState } from 'preact/hooks'
 import { CleanCacheEvent } from '../../eventbus/events'
 import { fetchInTurn } from '../../manager/files/source_url'
-import { hearReturn, lostFiles } from '../../answers/when_online'
+import { hearLostFiles, hearReturn } from '../../answers/when_online'
 import styles from './cached_image.module.css'
 import { forgetPicture, knownPicture, openPicture } from './picture_files'
 import { Sight } from './sight'
@@ -59,10 +59,11 @@ export function CachedImage({
   const load = async () => {
     sight.current?.end()
     sight.current = undefined
-    if (!isPicture) return
+    // Effects end a moment after the component, which may still hear something until then.
+    if (!isPicture || !box.current) return
     missing.current = unreadable.current = undefined
     hasReturned.current = false
-    const own = (sight.current = new Sight(box.current!))
+    const own = (sight.current = new Sight(box.current))
     const { path } = await fetchInTurn(url, own)
     const isOpen = path !== '' && (await openPicture(url, path))
     if (sight.current !== own) return
@@ -74,11 +75,13 @@ export function CachedImage({
   }
   useEffect(() => void load(), [url])
   useEvent(CleanCacheEvent, () => void load())
+  const loadMissing = () => void (missing.current === url && load())
   const loadAgain = () => {
     hasReturned.current = true
-    if (missing.current === url) void load()
+    loadMissing()
   }
-  useEffect(() => hearReturn(loadAgain, lostFiles), [url])
+  useEffect(() => hearReturn(loadAgain), [url])
+  useEffect(() => hearLostFiles(loadMissing), [url])
   useEffect(
     () => () => {
       sight.current?.end()

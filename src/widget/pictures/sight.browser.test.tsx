@@ -2,6 +2,8 @@ import { type JSX, render } from 'preact'
 import { beforeEach, expect, test } from 'vitest'
 import { installPhone } from '../../channel/phone'
 import { MemoryPhone } from '../../host/memory/memory_phone'
+import { wishesChanged } from '../../manager/files/source_url'
+import { drawingTime, pause } from '../../utils/pause'
 import { CachedImage } from './cached_image'
 
 /** The pictures whose turn has come. Each takes its lane until the test lets it fail. */
@@ -64,6 +66,24 @@ test('pictures in view are fetched side by side, then the nearest of the others;
   )
   await expect.poll(() => begun).toEqual(['seen', 'seen, too'])
   expect(await order(6)).toEqual(['seen', 'seen, too', 'below', 'far below', 'aside', 'covered'])
+})
+
+test('large pictures whose row has come near are fetched one at a time, too', async () => {
+  const row = (isNear: boolean) => (
+    <div style={{ display: isNear ? 'block' : 'none' }}>
+      {[1.2, 1.3, 1.4].map(y => (
+        <Place key={y} name={`${y}`} y={y} />
+      ))}
+    </div>
+  )
+  showAll(row(false))
+  await pause(2 * drawingTime)
+  showAll(row(true))
+  wishesChanged()
+  await expect.poll(() => begun).toEqual(['1.2'])
+  await pause(drawingTime)
+  expect(begun).toEqual(['1.2'])
+  await order(3)
 })
 
 test('a picture that is scrolled into view waits for no other', async () => {

@@ -79,7 +79,9 @@ export class Sight implements Wish {
 
   follow({ intersectionRatio, boundingClientRect: { width, height } }: IntersectionObserverEntry) {
     const now = performance.now()
-    this.isLight = Math.max(width, height) <= smallSide
+    const side = Math.max(width, height)
+    // In a row that is far away, nothing has a size.
+    this.isLight = side > 0 && side <= smallSide
     const isPassing =
       !this.isLight && scrolled && now - scrolled.at < drawingTime && scrolled.list.contains(this.place)
     this.#seenFrom = intersectionRatio < seenPart ? Infinity : now + (isPassing ? passing : 0)
