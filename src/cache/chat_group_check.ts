@@ -245,7 +245,7 @@ const unknown = '?'
 
 const anyVersions = { membersVersion: unknown, managersVersion: unknown, nicknamesVersion: unknown }
 
-/** A change of a group is about to be sent: if its reply never comes, the group is asked for at the next start. */
+/** A change of a group is being sent: if its reply comes to nobody any more, the group is asked for at the next start. */
 export async function expectChange(groupId: string): Promise<void> {
   const database = await missedChanges.open()
   await database.batch([keepChange(groupId, anyVersions)])

@@ -1,5 +1,5 @@
 import { ChatCache } from '../../../cache/chat_cache'
-import { changeGroup, endMembership, expectChange } from '../../../cache/chat_group_check'
+import { changeGroup, endMembership } from '../../../cache/chat_group_check'
 import { SessionCache } from '../../../cache/session_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { DeleteAllChatsEvent, UpdateUserInfoEvent } from '../../../eventbus/events'
@@ -66,7 +66,6 @@ export class ChatSettingPageState extends PageState<{ session: Session; isFriend
 
   async exitChatGroup(chatGroup: ChatGroup) {
     const action = async () => {
-      await expectChange(chatGroup.id)
       const request = HttpApi.exitChatGroup({ chatGroupId: chatGroup.id })
       const keep = () => changeGroup(chatGroup, { apply: endMembership })
       const hasLeft = await sendChange(request, keep, { chatGroup })

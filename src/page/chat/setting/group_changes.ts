@@ -1,7 +1,7 @@
 import { lookUp, lookUpsAnswered } from '../../../answers/look_up'
 import { replyOrPush } from '../../../answers/reply_or_push'
 import { ChatGroupCache } from '../../../cache/chat_group_cache'
-import { changeGroup, groupEdits, lookUpGroup } from '../../../cache/chat_group_check'
+import { changeGroup, expectChange, groupEdits, lookUpGroup } from '../../../cache/chat_group_check'
 import {
   ChatGroupUpdateEvent,
   ChatSettingSynchronizedEvent,
@@ -38,6 +38,7 @@ export async function sendChange<View>(
 ): Promise<boolean> {
   const isSameAccount = account.watch()
   const { chatGroup, isDone } = about ?? {}
+  if (chatGroup) void expectChange(chatGroup.id)
   const reply = await (chatGroup && isDone ? replyOrPush(request, groupOnce(chatGroup, isDone)) : request)
   if (!isSameAccount()) return false
   if (reply instanceof ChatGroup) return true
