@@ -103,7 +103,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
         this.player.update(topicGroupOf(this.chats.items))
         const draft = draftOf(session)
         for (const { id, isSender, audio, createdAt } of chats)
-          if (isSender && audio && !knownCopies().has(id)) draft.arrived(audio.asrContent, createdAt)
+          if (isSender && audio && !knownCopies().has(id)) draft.arrived(audio.asrContent, createdAt, id)
       },
       onFailure: reply => {
         if (!this.isOnTopicMode || !isShutOut(reply)) return
@@ -238,7 +238,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
         const copy = 'copy' in answer && answer.copy
         if (!copy) return false
         knownCopies().add(copy.id)
-        draft.arrived(asrContent, copy.createdAt)
+        draft.arrived(asrContent, copy.createdAt, copy.id)
         return true
       })
   }
