@@ -22,7 +22,7 @@ export class MQTTClient {
   #incomplete: PushConnection | undefined
   #hasStopped = false
 
-  /** `load` gives what acts on the messages, and is asked while a connection is being made. */
+  /** `load` gives what acts on the messages. It is asked while a connection is being made, before sign-in for the first one. */
   constructor(readonly load: () => Promise<MessageHandler>) {}
 
   /** The network or the user has returned: makes sure, without a pause, that there is a live connection. */
@@ -56,11 +56,17 @@ export class MQTTClient {
   }
 
   #connect(identity: Identity): PushConnection {
-    const loading = this.load().catch(() => undefined)
+    let loading: Promise<MessageHandler | undefined> | undefined
+    // Without a network the code may be missing: the next connection asks for it again.
+    const load = () =>
+      (loading ??= this.load().catch(() => {
+        connection.end()
+        return undefined
+      }))
     const handle: MessageHandler = async message => {
       let isDone = false
       try {
-        const act = await loading
+        const act = await load()
         // Somebody else may have signed in while the code was on its way.
         if (act && this.#connection === connection) isDone = await act(message)
       } finally {
@@ -70,8 +76,7 @@ export class MQTTClient {
     }
     const didConnect = () => eventBus.fire(new PushConnectedEvent())
     const connection = new PushConnection(configuration.brokerUrl, identity, handle, didConnect)
-    // Without a network the code may be missing: the next connection asks for it again.
-    void loading.then(act => act ?? connection.end())
+    if (PreferenceData.loginUser) void load()
     return connection
   }
 
