@@ -245,10 +245,15 @@ const unknown = '?'
 
 const anyVersions = { membersVersion: unknown, managersVersion: unknown, nicknamesVersion: unknown }
 
-/** A change of a group is being sent: if its reply comes to nobody any more, the group is asked for at the next start. */
+/**
+ * A change of a group is being sent: if its reply comes to nobody any more, the group is asked for at the next start. One
+ * that isn't stored is left alone: the user may only be asking to join it.
+ */
 export async function expectChange(groupId: string): Promise<void> {
   const database = await missedChanges.open()
-  await database.batch([keepChange(groupId, anyVersions)])
+  const sql = `INSERT OR IGNORE INTO ${missedChanges.name} (group_id, versions)
+    SELECT chat_group_id, ? FROM chat_group WHERE chat_group_id = ?`
+  await database.batch([{ sql, args: [toText(anyVersions), groupId] }])
 }
 
 /** The reply to a change of a group was lost: its lists are asked for as soon as that is possible. */

@@ -221,13 +221,16 @@ const openCard = (chatGroup: ChatGroup) =>
 
 test.each([false, true])('a scanned group is stored and listed unless joining waits: %s', async isWaiting => {
   const reply = { ...membersReply('a', 'me'), needConfirmInvitation: isWaiting }
-  answerRequests({ '/chat_group/join_from_qrcode': reply })
+  const asked = answerRequests({ '/chat_group/join_from_qrcode': reply })
   const card = openCard(groupOf({ leaderId: 'a', memberIds: ['a'] }))
   await card.joinChatGroupFromQRCode()
   expect([(await stored())?.memberIds, card.message.includes('进群申请'), popped.length]).toEqual(
     isWaiting ? [undefined, true, 0] : [['a', 'me'], false, 1],
   )
   expect(await SessionCache.getSessions()).toHaveLength(isWaiting ? 0 : 1)
+  // At the next start.
+  await SessionCache.followGroups()
+  expect(asked.some(({ path }) => path === '/chat_group/get_detail')).toBe(false)
 })
 
 test('a second flip of the confirmation sends nothing, and the switch ends on what was confirmed', async () => {
