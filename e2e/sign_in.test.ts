@@ -164,19 +164,26 @@ test('a first visit that a new build overtakes goes on in that build', async () 
 
 test('who is writing on the sign-in page can finish, though code that comes later can’t be fetched', async () => {
   const context = await app.browser.newContext({ hasTouch: true, serviceWorkers: 'block' })
-  let failures = 0
-  await context.route('**/messages-*.js', route => {
-    failures++
-    return route.abort()
-  })
   const page = await context.newPage()
   await page.goto(app.url)
   const account = page.getByLabel('邮箱/手机号')
   await account.fill('writing@exam')
-  // The second one would bring a reload.
-  await expect.poll(() => failures, { timeout: 10_000 }).toBeGreaterThan(2)
-  await account.pressSequentially('ple.com')
+  /** As the build's own loader tells of it. The app then looks whether there is a newer build. */
+  const failToLoad = async () => {
+    const looked = page.waitForResponse(response => new URL(response.url()).pathname === '/')
+    await page.evaluate(() =>
+      dispatchEvent(Object.assign(new Event('vite:preloadError'), { payload: new Error('later.js') })),
+    )
+    await looked
+  }
+  await failToLoad()
+  // The second time brings a reload, but not under his hands.
+  await failToLoad()
+  await account.pressSequentially('ple.com', { delay: 50 })
   expect(await account.inputValue()).toBe('writing@example.com')
+  await account.blur()
+  await failToLoad()
+  await expect.poll(() => account.inputValue()).toBe('')
 })
 
 test('a new user whose first profile can’t be fetched gets it once the connection returns', async () => {
