@@ -56,7 +56,7 @@ const recordOf = (world: World, actor: Actor) => {
 /** The actor with its voice, which the app's own record leaves to the server. */
 export async function actorView(tools: Tools, actor: Actor) {
   const speaker = speakers(tools.world).get(actor.speakerId)
-  const [voice] = speaker ? await speakerViews(tools, [speaker]) : []
+  const [voice] = speaker ? await speakerViews(tools, [speaker], '') : []
   return { ...recordOf(tools.world, actor).toJson(), speaker: voice }
 }
 

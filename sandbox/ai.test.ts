@@ -120,6 +120,9 @@ test('somebody trains a voice of their own', async () => {
   await read(HttpApi.updateSpeakerAvatar({ ...triple, avatar: `${basePath}/image`, requestId }))
   await read(HttpApi.editSpeakerName({ ...triple, name: '安娜' }))
   await read(HttpApi.setSpeakerIsPublic({ ...triple, isPublic: true }))
+  // Whoever may speak with it doesn't get what she has read aloud.
+  const ben = await new TestUser(sandbox.url).signIn('ben@example.com')
+  expect(await ben.call('/speaker/get_spk', triple)).toMatchObject({ speaker: { audioResourceList: [] } })
   await read(HttpApi.createSpeaker())
   const [next, trained] = (await read(HttpApi.getUserSpeakers({ page: 1 }))).speakers
   expect(trained).toMatchObject({ name: '安娜', isPublic: true, state: AISpeakerTrainJobState.Available })

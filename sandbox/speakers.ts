@@ -62,7 +62,7 @@ const prepare = (tools: Tools, speaker: Speaker, count: number) =>
     }
   })
 
-const view = ({ world }: Tools, speaker: Speaker) => {
+const view = ({ world }: Tools, speaker: Speaker, readerId: string) => {
   const { ownerId, avatar, phrases, trainingLines, tryAudio, pitch: _, ...plain } = speaker
   const record = AISpeaker.of({
     ...plain,
@@ -73,20 +73,22 @@ const view = ({ world }: Tools, speaker: Speaker) => {
     supportLanguages: ['中文', '英文'],
     trainInfo: { waitingMinutes: 5 },
   })
+  // Whoever may use a voice needn't hear the recordings that it was made of.
+  const audioResourceList = readerId === ownerId ? trainingLines : []
   // Written by hand, since the app's own records drop what only the server tells.
-  return { ...record.toJson(), audioResourceList: trainingLines, tryAudio }
+  return { ...record.toJson(), audioResourceList, tryAudio }
 }
 
 /** A voice with all that it has ready to say. */
-export async function speakerView(tools: Tools, speaker: Speaker) {
+export async function speakerView(tools: Tools, speaker: Speaker, readerId: string) {
   await prepare(tools, speaker, phraseTexts.length)
-  return view(tools, speaker)
+  return view(tools, speaker, readerId)
 }
 
 /** Voices with their samples. */
-export async function speakerViews(tools: Tools, list: Speaker[]) {
+export async function speakerViews(tools: Tools, list: Speaker[], readerId: string) {
   for (const speaker of list) await prepare(tools, speaker, 1)
-  return list.map(speaker => view(tools, speaker))
+  return list.map(speaker => view(tools, speaker, readerId))
 }
 
 /** The voice that a request names, if its sender may use it. */
@@ -188,7 +190,7 @@ export async function offerNewVoice(tools: Tools, ownerId: string) {
   })
   addTrainingLines(speaker)
   tools.push(ownerId, MQTTMessageType.PushAIUserSpeakerPrepared, {
-    speaker: await speakerView(tools, speaker),
+    speaker: await speakerView(tools, speaker, ownerId),
   })
 }
 

@@ -42,12 +42,16 @@ const ownVoices = (call: Call) =>
     .reverse()
 
 route('/speaker/get_head_spks', async call => ({
-  officialSpeakers: await speakerViews(call, ofType(call, AISpeakerType.Official).slice(0, headSize)),
-  userSpeakers: await speakerViews(call, ownVoices(call)),
+  officialSpeakers: await speakerViews(
+    call,
+    ofType(call, AISpeakerType.Official).slice(0, headSize),
+    call.user.id,
+  ),
+  userSpeakers: await speakerViews(call, ownVoices(call), call.user.id),
 }))
 
 const list = (find: (call: Call) => Speaker[]) => async (call: Call) => ({
-  speakers: await speakerViews(call, numberedPage(call.body, find(call))),
+  speakers: await speakerViews(call, numberedPage(call.body, find(call)), call.user.id),
 })
 route(
   '/speaker/get_official_spks',
@@ -66,7 +70,9 @@ route(
   list(call => [...ownVoices(call), ...ofType(call, AISpeakerType.Official)]),
 )
 
-const reply = async (call: Call, speaker: Speaker) => ({ speaker: await speakerView(call, speaker) })
+const reply = async (call: Call, speaker: Speaker) => ({
+  speaker: await speakerView(call, speaker, call.user.id),
+})
 
 route('/speaker/get_spk', call => reply(call, speakerFor(call)))
 
@@ -197,7 +203,7 @@ const finishTraining = job('finish a training', async (tools, speakerId: string)
   const trained = speakers(tools.world).get(speakerId)
   if (!trained) return
   trained.state = AISpeakerTrainJobState.Available
-  const content = { speaker: await speakerView(tools, trained) }
+  const content = { speaker: await speakerView(tools, trained, trained.ownerId) }
   const kind = NotificationType.AISpeakerAvailable
   notify(tools, trained.ownerId, MQTTMessageType.PushSpeakerAvailable, kind, content)
 })
