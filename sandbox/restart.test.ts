@@ -1,10 +1,21 @@
 // What becomes of a sandbox's data when its process ends, however it does, and another one begins.
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync, rmdirSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  rmdirSync,
+  writeFileSync,
+} from 'node:fs'
+import { createServer, request } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { AISpeakerTrainJobState } from '../src/model/enum/named_enums'
 import { soon } from '../src/testing/waiting'
+import { type ObjectToken, signedObjectUrl } from '../src/utils/object_signature'
 import { serviceAccountId } from './people'
 import { startSandbox, type RunningSandbox } from './server'
 import { TestPhone } from './test_phone'
@@ -46,18 +57,45 @@ test('what was under way goes on: a voice is made, and a new account finds its g
 
 test('a folder belongs to one sandbox at a time, and what a killed one has left there keeps nobody out', async () => {
   const { port } = sandbox
-  await expect(startSandbox({ dataFolder })).rejects.toThrow(`running already: http://localhost:${port}`)
-  const note = join(dataFolder, 'running.json')
+  const [note, another] = [join(dataFolder, 'running.json'), join(dataFolder, '2')]
+  await expect(startSandbox({ dataFolder })).rejects.toThrow(
+    `running already: http://localhost:${port} (a second one: PORT=${port + 1} DATA=${another} npm start)`,
+  )
+  // As in a copy of the data.
+  mkdirSync(another)
+  copyFileSync(note, join(another, 'running.json'))
+  await (await startSandbox({ dataFolder: another })).close()
+
   copyFileSync(note, `${note}.killed`)
   await sandbox.close()
-  // Its process lives, as another one's would that has got its number, but nobody listens there.
   copyFileSync(`${note}.killed`, note)
+  const otherProgram = createServer((_request, response) => response.end('Hello')).listen(port, '127.0.0.1')
+  onTestFinished(() => void otherProgram.close())
   await restart()
   expect((await anna.request('/user/check')).code).toBe(0)
   await sandbox.close()
   // Half written.
-  writeFileSync(note, '{"pid":')
+  writeFileSync(note, '{"port":')
   await restart()
+})
+
+test('half an upload that a kill cuts off goes with the next start', async () => {
+  const killed = `${dataFolder}.killed`
+  onTestFinished(() => rmSync(killed, { recursive: true }))
+  const countFiles = (folder: string) =>
+    readdirSync(join(folder, 'objects'), { recursive: true, withFileTypes: true }).filter(entry =>
+      entry.isFile(),
+    ).length
+  const before = countFiles(dataFolder)
+  const { basePath, token } = await anna.call('/user/get_publish_permission')
+  const address = signedObjectUrl(token as ObjectToken, `${basePath as string}/video`, Date.now())
+  request(address, { method: 'PUT' })
+    .on('error', () => {})
+    .write('half')
+  await soon(() => expect(countFiles(dataFolder)).toBe(before + 1))
+  cpSync(dataFolder, killed, { recursive: true })
+  await (await startSandbox({ dataFolder: killed })).close()
+  expect(countFiles(killed)).toBe(before)
 })
 
 test('after a kill no id is given out again', async () => {

@@ -58,6 +58,7 @@ export class Sandbox {
 
   /** Goes on with what was left for later when the last process ended. */
   resume() {
+    this.storage.clearDrafts()
     for (const id of tasks(this.world).keys()) this.#plan(id)
   }
 

@@ -67,8 +67,13 @@ export class ObjectStorage {
 
   /** Where an object lies until it is whole. */
   #draft() {
-    mkdirSync(this.folder, { recursive: true })
-    return join(this.folder, `${randomUUID()}.new`)
+    mkdirSync(this.#drafts, { recursive: true })
+    return join(this.#drafts, randomUUID())
+  }
+
+  /** What was still arriving when the last process ended never will. */
+  clearDrafts() {
+    rmSync(this.#drafts, { recursive: true, force: true })
   }
 
   #keep(key: string, draft: string, stored: StoredObject) {
@@ -95,6 +100,10 @@ export class ObjectStorage {
   clear() {
     rmSync(this.folder, { recursive: true, force: true })
     objects(this.world).clear()
+  }
+
+  get #drafts() {
+    return join(this.folder, 'arriving')
   }
 
   /** Keys come from outside, so a file is named after their digest: it can't leave the folder. */

@@ -1,7 +1,7 @@
 // Where a sandbox is at work: its port, and its data folder, in which two would write over each other's data.
 import { once } from 'node:events'
-import { accessSync, constants, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { connect, createServer } from 'node:net'
+import { accessSync, constants, mkdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
 import { join } from 'node:path'
 
 /** What keeps the sandbox from starting. Its message is one line that names the way out. */
@@ -21,6 +21,11 @@ export async function listen(server, port) {
   }
 }
 
+/** Where every sandbox says in which folder it is at work. */
+export const workplacePath = '/data_folder'
+/** In milliseconds: a sandbox may be busy for a moment. */
+const patience = 3000
+
 /** @param {string} folder */
 const noteIn = folder => join(folder, 'running.json')
 
@@ -38,42 +43,24 @@ export async function checkFolder(folder) {
   const port = await portOfSandboxIn(folder)
   if (port)
     throw new Obstacle(
-      `zelmar is running already: http://localhost:${port} (a second one: PORT=${port + 1} DATA=data2 npm start)`,
+      `zelmar is running already: http://localhost:${port} (a second one: PORT=${port + 1} DATA=${join(folder, '2')} npm start)`,
     )
 }
 
 /**
- * What a killed sandbox has left doesn't count. By now another process may have its number, but hardly that and its port.
+ * The note alone proves nothing: it outlasts a kill, and lies in each copy of the folder. So the sandbox is asked.
  * @param {string} folder
  * @returns {Promise<number | undefined>}
  */
 async function portOfSandboxIn(folder) {
   try {
-    const { pid, port } = JSON.parse(readFileSync(noteIn(folder), 'utf8'))
-    return isAlive(pid) && (await isListening(port)) ? port : undefined
+    const { port } = JSON.parse(readFileSync(noteIn(folder), 'utf8'))
+    // By now this may be another program's port, even of one that never answers.
+    const signal = AbortSignal.timeout(patience)
+    const answer = await fetch(`http://127.0.0.1:${port}${workplacePath}`, { signal })
+    return (await answer.text()) === realpathSync(folder) ? port : undefined
   } catch {
     return undefined
-  }
-}
-
-function isAlive(pid) {
-  try {
-    return process.kill(pid, 0)
-  } catch (error) {
-    // Somebody else's.
-    return error.code === 'EPERM'
-  }
-}
-
-async function isListening(port) {
-  const socket = connect(port, '127.0.0.1')
-  try {
-    await once(socket, 'connect')
-    return true
-  } catch {
-    return false
-  } finally {
-    socket.destroy()
   }
 }
 
@@ -82,8 +69,7 @@ async function isListening(port) {
  * @param {string} folder
  * @param {number} port
  */
-export const takeFolder = (folder, port) =>
-  writeFileSync(noteIn(folder), JSON.stringify({ pid: process.pid, port }))
+export const takeFolder = (folder, port) => writeFileSync(noteIn(folder), JSON.stringify({ port }))
 
 /** @param {string} folder */
 export const leaveFolder = folder => rmSync(noteIn(folder), { force: true })
