@@ -1,4 +1,4 @@
-import { mkdtempSync, realpathSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -6,7 +6,14 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import sirv from 'sirv'
 import { WebSocketServer } from 'ws'
-import { checkFolder, leaveFolder, listen, takeFolder, workplacePath } from '../scripts/place.mjs'
+import {
+  checkFolder,
+  leaveFolder,
+  listen,
+  nameWorkplace,
+  takeFolder,
+  workplacePath,
+} from '../scripts/place.mjs'
 import { Body, Page, Refusal, routes } from './api'
 import { Controls, isFailure, type Script } from './controls'
 import { failure, success, toText } from './envelope'
@@ -68,7 +75,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   let prepared: Promise<void> | undefined
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
-    if (request.url === workplacePath) return response.end(realpathSync(dataFolder))
+    if (request.url === workplacePath) return response.writeHead(204, nameWorkplace(dataFolder)).end()
     await prepared
     if (!isWelcome(request, options.buildToolPort)) return response.writeHead(403).end()
     if (request.headers.origin) allowOrigin(response, request.headers.origin)
