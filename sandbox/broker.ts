@@ -58,6 +58,8 @@ export class Broker {
   #heldBack = new Map<string, { type: number; pushes: Push[] }>()
   /** Told of every CONNECT and PUBACK. */
   onArrival: (kind: 'connect' | 'puback', details: JsonMap) => void = () => {}
+  /** Told of every push that goes out to a phone. */
+  onSent: (push: Push) => void = () => {}
   isWelcome: (identity: Identity) => boolean = () => false
   /** What comes now isn't for this phone any more: somebody has signed in on another one. */
   isSignedOut: (identity: Identity) => boolean = () => false
@@ -184,6 +186,7 @@ export class Broker {
       const payload = encryptByAES(JSON.stringify(entry.push))
       socket.send(publishPacket(clientId, entry.packetId, payload, entry.wasSent))
       entry.wasSent = true
+      this.onSent(entry.push)
     }
   }
 }

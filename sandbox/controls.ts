@@ -52,11 +52,12 @@ export class Controls {
     if (this.isLogging) this.#log.push({ ...arrival, at: Date.now() })
   }
 
-  /** Tests have no key, so what the phone encrypted stands in the log in plain. */
+  /** Tests have no key, so what the phone encrypted stands in the log in plain. Gives the request as it stands there. */
   recordRequest(path: string, headers: object, { json }: Body) {
     const { data } = json
     const body = typeof data === 'string' ? { ...json, data: decrypted(data) ?? data } : json
     this.record({ kind: 'request', path, headers, body })
+    return body
   }
 
   /** The script for a request that has just arrived, if there is one. */

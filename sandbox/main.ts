@@ -1,4 +1,4 @@
-// The sandbox as a process: PORT (default 8080), DATA (default data), SANDBOX_CONTROLS=1, --fresh.
+// The sandbox as a process: PORT (default 8080), DATA (default data), SANDBOX_CONTROLS=1, --fresh, --log.
 import { Obstacle, placeIn } from '../scripts/place.mjs'
 import { startSandbox } from './server'
 
@@ -6,6 +6,7 @@ try {
   const sandbox = await startSandbox({
     ...placeIn(process.env),
     fresh: process.argv.includes('--fresh'),
+    log: process.argv.includes('--log'),
     // Where `npx vite` shows the app while it is being changed.
     buildToolPort: () => 5173,
     controls: process.env.SANDBOX_CONTROLS === '1',

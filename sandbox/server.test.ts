@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { WebSocket as PageSocket } from 'ws'
 import { compressApp } from '../scripts/compress.mjs'
 import type { JsonMap } from '../src/model/json'
@@ -10,6 +10,7 @@ import { connectPacket } from '../src/net/mqtt_protocol'
 import { decryptByAES } from '../src/utils/encrypt'
 import { signedObjectUrl, type ObjectToken } from '../src/utils/object_signature'
 import { soon } from '../src/testing/waiting'
+import { serviceAccountId } from './people'
 import { startSandbox, type RunningSandbox } from './server'
 import { TestControls } from './test_controls'
 import { TestPhone } from './test_phone'
@@ -149,6 +150,25 @@ test('an address that is only fetched, as a scanned one is, changes nothing', as
   const { url } = await phone.call<{ url: string }>('/user/user_profile_url', { userId: phone.id })
   const { data } = (await (await get(url)).json()) as { data: string }
   expect(JSON.parse(decryptByAES(data))).toMatchObject({ object: { id: phone.id, description: '' } })
+})
+
+test('whoever reads along sees each request, reply and push in a line, and nothing that would let him in', async () => {
+  const printed = vi.spyOn(console, 'log')
+  const other = await startSandbox({ log: true })
+  onTestFinished(() => other.close())
+  const phone = await new TestPhone(other.url).signIn('anna@example.com')
+  phones.push(phone)
+  phone.listen()
+  const { token } = await phone.call<{ token: ObjectToken }>('/user/get_resource_permission')
+  await phone.write(serviceAccountId, '在\n吗')
+  await soon(() => expect(phone.texts).toContain('在\n吗'))
+  await phone.request('/friend/add_friend')
+
+  const lines = printed.mock.calls.map(parts => parts.join(' ')).filter(line => !line.startsWith('Code for'))
+  for (const start of ['request /chat/add_text_chat', 'reply /chat/add_text_chat', 'push PushChat'])
+    expect(lines.find(line => line.startsWith(start))).toContain(String.raw`'在\n吗'`)
+  expect(lines.at(-1)).toContain('reply /friend/add_friend')
+  for (const secret of [phone.token, token.secret, "'123456'"]) expect(lines.join()).not.toContain(secret)
 })
 
 test('the app is sent compressed, and what is named after its content may be kept for good', async () => {

@@ -14,11 +14,13 @@ import {
   takeFolder,
   workplacePath,
 } from '../scripts/place.mjs'
+import { MQTTMessageType } from '../src/model/push_message'
 import { Body, Page, Refusal, routes } from './api'
 import { Controls, isFailure, type Script } from './controls'
 import { failure, success, toText } from './envelope'
 import { allowOrigin, isWelcome, readBody, sendEvents, sendJson, TooLong } from './http'
 import { isObjectRequest, serveObject } from './object_server'
+import { printPlain } from './plain_log'
 import './routes'
 import { Sandbox } from './sandbox'
 import { World } from './world'
@@ -39,6 +41,8 @@ export interface SandboxOptions {
   dataFolder?: string
   /** Forgets what was kept. */
   fresh?: boolean
+  /** Prints each request, reply and push. */
+  log?: boolean
   /** Answers under /sandbox/, too, for tests. */
   controls?: boolean
   /** Makes ids and everything else that is random come out alike each time. */
@@ -64,6 +68,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   const sandbox = new Sandbox(world, join(dataFolder, 'objects'))
   sandbox.speed = options.speed ?? 1
   const controls = new Controls(sandbox, options.controls)
+  const shown = options.log ? printPlain : <T>(_title: string, message: T) => message
+  sandbox.broker.onSent = ({ type, data }) => shown(`push ${MQTTMessageType[type]}`, data)
   const serveApp = options.appFolder
     ? // `single`: every other path is a screen of the app.
       sirv(options.appFolder, { single: true, etag: true, dev: true, gzip: true, setHeaders: allowKeeping })
@@ -105,7 +111,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
     try {
       const body =
         request.method === 'POST' ? Body.parse(sent) : new Body(Object.fromEntries(url.searchParams))
-      controls.recordRequest(path, headers, body)
+      shown(`request ${path}`, controls.recordRequest(path, headers, body))
       const script = controls.take(path)
       if (script?.delayMs) await wait(script.delayMs)
       const perform = () => sandbox.call(headers.authorization ?? '', path, body, originOf(request))
@@ -118,9 +124,10 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
       if (reply instanceof Page)
         response.setHeader('Content-Type', 'text/html; charset=utf-8').end(reply.html)
       else if (typeof reply === 'object' && Symbol.asyncIterator in reply)
-        await sendEvents(response, reply, toText)
-      else sendJson(response, success(reply, script?.msg))
+        await sendEvents(response, reply, data => toText(shown(`reply ${path}`, data)))
+      else sendJson(response, success(shown(`reply ${path}`, reply), script?.msg))
     } catch (error) {
+      shown(`reply ${path}`, String(error))
       sendJson(response, failure(error))
     }
   }
