@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { chromium } from 'playwright-core'
 import { launchOptions } from '../e2e/chromium'
 import { measureCache } from './cache'
@@ -54,13 +55,19 @@ const measurements: Record<string, (url: string) => Promise<Figure[]>> = {
   icons: url => onPage(`${url}/gallery/`, measureIcons),
 }
 
+/** In minutes. It ends whatever a measurement waits for in vain, so that no wait needs an end of its own. */
+const longestMeasurement = 15
+
 /** With `wanted`, only the measurements whose name holds one of these. */
 export async function measureAll(url: string, wanted: string[]) {
   const names = Object.keys(measurements)
   const chosen = names.filter(name => !wanted.length || wanted.some(part => name.includes(part)))
   if (!chosen.length) return console.log(`There are these measurements: ${names.join(', ')}`)
   console.log('At 4 times CPU slowdown of the page (not its workers), except on a weak network:')
-  for (const name of chosen) printTable(name, await measurements[name]!(url))
+  for (const name of chosen) {
+    const end = wait(longestMeasurement * 60_000).then(() => Promise.reject(new Error(`${name} hangs`)))
+    printTable(name, await Promise.race([measurements[name]!(url), end]))
+  }
 }
 
 function printTable(name: string, figures: Figure[]) {

@@ -42,6 +42,8 @@ async function messagesOf(sessionId: string, size = 10_000) {
 
 /** Fills a conversation with a history: a text a minute, the first of them with words that no other has. */
 async function fill(sessionId: string, count: number, { name = '张三', unread = 0, groupId = '' } = {}) {
+  // Its messages may have come before the group.
+  await SessionCache.groupChecked(groupId)
   const chatGroup = await ChatGroupCache.queryById(groupId)
   const friend = SimpleUser.of({ id: sessionId, userType: 1, name })
   const now = Math.floor(Date.now() / 1000)
