@@ -6,14 +6,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import sirv from 'sirv'
 import { WebSocketServer } from 'ws'
-import {
-  checkFolder,
-  leaveFolder,
-  listen,
-  nameWorkplace,
-  takeFolder,
-  workplacePath,
-} from '../scripts/place.mjs'
+import { checkFolder, folderPath, leaveFolder, listen, takeFolder, tellFolder } from '../scripts/place.mjs'
 import { MQTTMessageType } from '../src/model/push_message'
 import { Body, Page, Refusal, routes } from './api'
 import { Controls, isFailure, type Script } from './controls'
@@ -81,7 +74,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   let prepared: Promise<void> | undefined
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
-    if (request.url === workplacePath) return response.writeHead(204, nameWorkplace(dataFolder)).end()
+    if (request.url === folderPath) return response.writeHead(204, tellFolder(dataFolder)).end()
     await prepared
     if (!isWelcome(request, options.buildToolPort)) return response.writeHead(403).end()
     if (request.headers.origin) allowOrigin(response, request.headers.origin)

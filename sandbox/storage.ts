@@ -67,13 +67,13 @@ export class ObjectStorage {
 
   /** Where an object lies until it is whole. */
   #draft() {
-    mkdirSync(this.#drafts, { recursive: true })
-    return join(this.#drafts, randomUUID())
+    mkdirSync(this.#drafts(), { recursive: true })
+    return join(this.#drafts(), randomUUID())
   }
 
   /** What was still arriving when the last process ended never will. */
   clearDrafts() {
-    rmSync(this.#drafts, { recursive: true, force: true })
+    rmSync(this.#drafts(), { recursive: true, force: true })
   }
 
   #keep(key: string, draft: string, stored: StoredObject) {
@@ -102,10 +102,7 @@ export class ObjectStorage {
     objects(this.world).clear()
   }
 
-  get #drafts() {
-    return join(this.folder, 'arriving')
-  }
-
   /** Keys come from outside, so a file is named after their digest: it can't leave the folder. */
   #file = (key: string) => join(this.folder, digest(key))
+  #drafts = () => join(this.folder, 'arriving')
 }

@@ -22,12 +22,12 @@ export async function listen(server, port) {
 }
 
 /** Where a sandbox says in which folder it is at work. */
-export const workplacePath = '/data_folder'
+export const folderPath = '/data_folder'
 /**
  * What it says there. It's a header, since another program's body may be endless.
  * @param {string} folder
  */
-export const nameWorkplace = folder => ({ 'data-folder': encodeURI(realpathSync(folder)) })
+export const tellFolder = folder => ({ 'data-folder': encodeURI(realpathSync(folder)) })
 /** In milliseconds: a sandbox may be busy for a moment. */
 const patience = 3000
 
@@ -62,9 +62,9 @@ async function portOfSandboxIn(folder) {
     const { port } = JSON.parse(readFileSync(noteIn(folder), 'utf8'))
     // By now this may be another program's port, even of one that never answers.
     const signal = AbortSignal.timeout(patience)
-    const address = `http://127.0.0.1:${port}${workplacePath}`
+    const address = `http://127.0.0.1:${port}${folderPath}`
     const { headers } = await fetch(address, { method: 'HEAD', signal })
-    return headers.get('data-folder') === nameWorkplace(folder)['data-folder'] ? port : undefined
+    return headers.get('data-folder') === tellFolder(folder)['data-folder'] ? port : undefined
   } catch {
     return undefined
   }

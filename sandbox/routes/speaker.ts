@@ -41,17 +41,15 @@ const ownVoices = (call: Call) =>
     .filter(({ ownerId }) => ownerId === call.user.id)
     .reverse()
 
+const views = (call: Call, list: Speaker[]) => speakerViews(call, list, call.user.id)
+
 route('/speaker/get_head_spks', async call => ({
-  officialSpeakers: await speakerViews(
-    call,
-    ofType(call, AISpeakerType.Official).slice(0, headSize),
-    call.user.id,
-  ),
-  userSpeakers: await speakerViews(call, ownVoices(call), call.user.id),
+  officialSpeakers: await views(call, ofType(call, AISpeakerType.Official).slice(0, headSize)),
+  userSpeakers: await views(call, ownVoices(call)),
 }))
 
 const list = (find: (call: Call) => Speaker[]) => async (call: Call) => ({
-  speakers: await speakerViews(call, numberedPage(call.body, find(call)), call.user.id),
+  speakers: await views(call, numberedPage(call.body, find(call))),
 })
 route(
   '/speaker/get_official_spks',
