@@ -74,9 +74,9 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Runnin
   let prepared: Promise<void> | undefined
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
+    if (!isWelcome(request, options.buildToolPort)) return response.writeHead(403).end()
     if (request.url === folderPath) return response.writeHead(204, tellFolder(dataFolder)).end()
     await prepared
-    if (!isWelcome(request, options.buildToolPort)) return response.writeHead(403).end()
     if (request.headers.origin) allowOrigin(response, request.headers.origin)
     if (request.method === 'OPTIONS') return response.writeHead(204).end()
     const url = new URL(request.url ?? '/', 'http://localhost')

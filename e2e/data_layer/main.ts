@@ -45,6 +45,7 @@ async function fill(sessionId: string, count: number, { name = '张三', unread 
   // Its messages may have come before the group.
   await SessionCache.groupChecked(groupId)
   const chatGroup = await ChatGroupCache.queryById(groupId)
+  if (groupId && !chatGroup) throw new Error(`The phone doesn't know the group ${groupId}`)
   const friend = SimpleUser.of({ id: sessionId, userType: 1, name })
   const now = Math.floor(Date.now() / 1000)
   const texts = [
