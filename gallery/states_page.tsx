@@ -7,17 +7,14 @@ import {
   UserProfileListState,
   UserProfileTipView,
 } from '../src/widget/state_views'
-import {
-  CounterText,
-  ImageErrorTip,
-  imageBorderRadius,
-  ImageSettingItem,
-  LocateToChatRecord,
-  MediaPermissionItem,
-  TipChat,
-  TipText,
-  VideoPlayErrorTip,
-} from '../src/widget/tips'
+import { CounterText } from '../src/widget/text/counter_text'
+import { ImageErrorTip, VideoPlayErrorTip } from '../src/widget/pictures/error_tips'
+import { imageBorderRadius } from '../src/widget/pictures/image_border_radius'
+import { ImageSettingItem } from '../src/widget/pictures/image_setting_item'
+import { LocateToChatRecord } from '../src/page/chat/search/locate_to_chat_record'
+import { MediaPermissionItem } from '../src/widget/media_permission_item'
+import { TipChat } from '../src/page/media/card/bubbles'
+import { TipText } from '../src/widget/tip_text'
 import './demo'
 import { Phone, Row, Shown } from './phone'
 

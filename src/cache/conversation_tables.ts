@@ -1,7 +1,7 @@
 import type { Statement } from '../channel/phone'
 import { Chat } from '../model/chat'
 import type { DataKey } from '../model/json'
-import { generateMd5 } from '../utils/utils'
+import { generateMd5 } from '../utils/md5'
 import type { Database, Row } from './database'
 import { deletedMessages } from './conversations/deleted_messages'
 import { getDb, onceForEach } from './open_database'

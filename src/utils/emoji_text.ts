@@ -39,3 +39,7 @@ function firstUnits(text: string, count: number): string {
 /** A text of more than `maxLength` visible characters, cut there. */
 export const shortened = (text: string, maxLength: number): string =>
   visibleLength(text) > maxLength ? `${getSubEmojiText(text, maxLength)}...` : text
+
+/** Cuts a text so that each run in brackets is a piece of its own. */
+export const splitText = (text: string): string[] =>
+  text.split(/(（.*?）|\[.*?\]|\(.*?\))/).filter(piece => piece !== '')

@@ -110,8 +110,6 @@ function saveActorSetting(entry: ActorEntry, actorId: string, isOn: boolean) {
   userEntries[entry].setVal(JSON.stringify(Object.fromEntries(settings)))
 }
 
-let reviewTimer: ReturnType<typeof setTimeout> | undefined
-
 /** Every setting and the sign-in identity. Reading and writing is synchronous and survives an immediate end. */
 export const PreferenceData = {
   ...userEntries,
@@ -172,12 +170,6 @@ export const PreferenceData = {
   saveChatSessionTopIds: (ids: string[]) => userEntries.chatSessionTopIds.setVal(ids),
   saveChatSessionDoNotDisturbIds: (ids: string[]) => userEntries.chatSessionDoNotDisturbIds.setVal(ids),
   saveChatSessionHideNicknameIds: (ids: string[]) => userEntries.chatSessionHideNicknameIds.setVal(ids),
-
-  /** After so many milliseconds, whatever is on screen then. Of several such wishes the last one counts. */
-  askForReviewIn(delay: number) {
-    clearTimeout(reviewTimer)
-    reviewTimer = setTimeout(() => void PreferenceData.checkShouldShowInAppReview(), delay)
-  },
 
   /** Asks the app store for its review prompt, once for each installation. */
   async checkShouldShowInAppReview() {

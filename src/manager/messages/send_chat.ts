@@ -12,7 +12,7 @@ import { Video } from '../../model/video'
 import type { Voice } from '../../model/voice'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { showErrorSnackBar, showSnackBar } from '../../utils/message'
-import { deleteIfExists, exists } from '../../utils/utils'
+import { deleteIfExists, exists } from '../../utils/files'
 import { pictureDelivery, textDelivery, videoDelivery, voiceDelivery } from './deliveries'
 import { type Delivery, dropSmallPicture, newMessage, sendMessage } from './sending'
 

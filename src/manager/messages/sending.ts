@@ -19,7 +19,7 @@ import { afterFreeze } from '../../utils/freeze'
 import { showErrorSnackBar } from '../../utils/message'
 import { pause } from '../../utils/pause'
 import { Turns } from '../../utils/turns'
-import { deleteIfExists } from '../../utils/utils'
+import { deleteIfExists } from '../../utils/files'
 import { type Step, whileSignedIn } from '../../utils/while_signed_in'
 import { underWay } from './under_way'
 

@@ -10,7 +10,7 @@ import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
 import { isUnanswered } from '../../net/response/failure_code'
 import { showErrorSnackBar } from '../../utils/message'
-import { exists } from '../../utils/utils'
+import { exists } from '../../utils/files'
 
 export interface PostDraft {
   voice?: Voice

@@ -7,7 +7,7 @@ import { CameraPlatformView, type Lens } from '../../platform_view/camera_view'
 import { DirectoryInfo } from '../../utils/directory_info'
 import { showErrorSnackBar } from '../../utils/message'
 import { formatDate } from '../../utils/time_labels'
-import { exists } from '../../utils/utils'
+import { exists } from '../../utils/files'
 import { DarkPageState } from '../dark_page_state'
 
 export const deviceNames = { camera: '相机', microphone: '麦克风' }

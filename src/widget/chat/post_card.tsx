@@ -6,7 +6,7 @@ import { CustomIcon } from '../icons/custom_icon'
 import { IconType } from '../icons/icon_type'
 import { CachedImage } from '../pictures/cached_image'
 import { EllipsisText } from '../text/whole_texts'
-import { imageBorderRadius } from '../tips'
+import { imageBorderRadius } from '../pictures/image_border_radius'
 import { PlayBadge } from './chat_picture'
 import styles from './post_card.module.css'
 

@@ -15,7 +15,7 @@ import { PageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
 import { FailureCode, isUnsure } from '../../net/response/failure_code'
 import { showToast } from '../../utils/message'
-import { PreferenceData } from '../../utils/preferences'
+import { askForReviewIn } from '../../utils/ask_for_review'
 import type { SpeechDraft } from './speech_draft'
 
 export interface TtsSenderArgs {
@@ -162,7 +162,7 @@ export class TtsSenderDialogState extends PageState<TtsSenderArgs, Voice> {
       this.preview = spokenVoice(result.ttsCloneRequestId, audioOfResult(result), this.draft.atUsers)
     // Fetched now, it plays and is shared without a pause.
     void fetchFile(result.audioPath)
-    PreferenceData.askForReviewIn(reviewDelay)
+    askForReviewIn(reviewDelay)
   }
 
   /** Another AI voice is in use. The user's own recording stays. */

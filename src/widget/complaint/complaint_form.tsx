@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { ComplaintType, complaintTypeLabels } from '../../model/enum/enums'
 import { BackBar } from '../back_arrow'
 import { BusyBox } from '../waiting/busy_box'
-import { TipText } from '../tips'
+import { TipText } from '../tip_text'
 import styles from './complaint_form.module.css'
 import type { ComplaintState } from './complaint_state'
 

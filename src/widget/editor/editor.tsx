@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact'
 import { AppBar, Next, TextButton } from '../bars'
 import { BusyBox } from '../waiting/busy_box'
 import { LimitedField, type LimitedFieldProps } from '../text/limited_field'
-import { CounterText } from '../tips'
+import { CounterText } from '../text/counter_text'
 import styles from './editor.module.css'
 
 export interface EditorFrameProps {

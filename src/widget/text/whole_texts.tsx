@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact'
 import { shortened } from '../../utils/emoji_text'
-import { splitText } from '../../utils/utils'
+import { splitText } from '../../utils/emoji_text'
 import { EmojiText } from './emoji_text'
 import { type AtUserMap, getContentDetailText, MentionText } from './mention_text'
 import styles from './text.module.css'

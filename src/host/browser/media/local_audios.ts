@@ -1,6 +1,6 @@
 import type { Files } from '../../../channel/phone'
 import { DirectoryInfo } from '../../../utils/directory_info'
-import { formatSize } from '../../../utils/utils'
+import { formatSize } from '../../../utils/files'
 import { pickFiles } from '../pick_files'
 import { durationOf } from './sounds'
 import { tellUnreadable } from './unreadable'

@@ -4,8 +4,9 @@ import type { AIActor } from '../../../model/ai_actor'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
+import { askForReviewIn } from '../../../utils/ask_for_review'
 import { PreferenceData } from '../../../utils/preferences'
-import { saveBytesToFile } from '../../../utils/utils'
+import { saveBytesToFile } from '../../../utils/files'
 import type { EndListHandle } from '../../../widget/chat/end_list'
 import { draftFor } from '../../../widget/chat/speech_draft'
 import { confirmDialog } from '../../../widget/dialogs/confirm_dialog'
@@ -43,7 +44,7 @@ export class AIActorChatPageState extends PageState<ArgsOf<'/ai_actor_chat'>> {
       if (this.list.has(jobId)) void history.loadLatestList()
     })
     // Also when the chat has been left by then.
-    PreferenceData.askForReviewIn(reviewDelay)
+    askForReviewIn(reviewDelay)
   }
 
   get draft() {

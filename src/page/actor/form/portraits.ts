@@ -7,7 +7,7 @@ import { HttpApi } from '../../../net/http_api'
 import { fromBase64 } from '../../../utils/encrypt'
 import { showErrorSnackBar, showToast } from '../../../utils/message'
 import { runBusy } from '../../../utils/run_busy'
-import { saveBytesToFile } from '../../../utils/utils'
+import { saveBytesToFile } from '../../../utils/files'
 import { pickRoundPicture } from '../../../widget/pictures/square_pictures'
 
 /** In milliseconds. */

@@ -1,7 +1,7 @@
 import { saveVideo } from '../../../manager/files/save_to_gallery'
 import { page } from '../../../navigation/page_state'
 import { CachedImage } from '../../../widget/pictures/cached_image'
-import { VideoPlayErrorTip } from '../../../widget/tips'
+import { VideoPlayErrorTip } from '../../../widget/pictures/error_tips'
 import { VideoControlBar } from '../../../widget/video/video_control_bar'
 import { VideoPlayerView } from '../../../widget/video/video_player_view'
 import { VideoDetailPageState } from './video_detail_state'

@@ -9,7 +9,7 @@ import { SearchAudioChatItem } from '../../../widget/chat/search_audio_chat_item
 import { FoundChats } from '../../../widget/chat/search_chat_item'
 import { VirtualGrid } from '../../../widget/lists/virtual_lists'
 import { PeoplePicker } from '../../../widget/people/people_picker'
-import { LocateToChatRecord } from '../../../widget/tips'
+import { LocateToChatRecord } from './locate_to_chat_record'
 import styles from './search.module.css'
 import { ChatSearchFrame, ResultsEnd } from './search_frame'
 import {

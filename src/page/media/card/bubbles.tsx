@@ -83,3 +83,10 @@ export function LikeMarker({ objectId, objectType, isOwn, likeCount }: LikeMarke
     return <span {...marker} role="img" onClick={event => event.stopPropagation()} />
   return <button {...marker} onClick={() => openLikers(objectId, objectType)} />
 }
+
+/** Stands in for a comment that was deleted. */
+export const TipChat = ({ isSender }: { isSender: boolean }) => (
+  <div class={styles.deleted} data-sender={isSender}>
+    已删除
+  </div>
+)

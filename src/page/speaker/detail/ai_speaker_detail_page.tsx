@@ -14,7 +14,7 @@ import {
   useIsInUse,
 } from '../../../widget/speaker/speaker_views'
 import { EmptyView, TipView } from '../../../widget/state_views'
-import { MediaPermissionItem } from '../../../widget/tips'
+import { MediaPermissionItem } from '../../../widget/media_permission_item'
 import { BarAction, Frame, Waiting } from '../../../widget/frame'
 import { TimeLabel } from '../../../widget/text/time_label'
 import styles from './ai_speaker_detail_page.module.css'

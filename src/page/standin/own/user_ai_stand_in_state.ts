@@ -9,7 +9,7 @@ import type { AIStandInSetting } from '../../../model/ai_stand_in'
 import { appNavigator } from '../../../navigation/navigator'
 import { PageState, state, stateWith } from '../../../navigation/page_state'
 import { HttpApi } from '../../../net/http_api'
-import { PreferenceData } from '../../../utils/preferences'
+import { askForReviewIn } from '../../../utils/ask_for_review'
 import { runBusy } from '../../../utils/run_busy'
 import { resultOf } from '../job_outcome'
 
@@ -31,7 +31,7 @@ export class UserAIStandInPageState extends PageState {
     const ask = async () => {
       const reply = await HttpApi.getAIStandInSettingDetail()
       // Also when the screen has been left by then.
-      if (reply.code === 0) PreferenceData.askForReviewIn(reviewDelay)
+      if (reply.code === 0) askForReviewIn(reviewDelay)
       return reply
     }
     return learn(

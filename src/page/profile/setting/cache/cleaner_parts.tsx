@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact'
-import { formatSize } from '../../../../utils/utils'
+import { formatSize } from '../../../../utils/files'
 import { RippleLoadingButton } from '../../../../widget/waiting/loading_buttons'
 import { Glyph } from '../../../../widget/icons/glyph'
 import styles from './cleaner.module.css'

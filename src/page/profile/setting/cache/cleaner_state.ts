@@ -4,7 +4,7 @@ import { CleanCacheEvent } from '../../../../eventbus/events'
 import { mqttClient } from '../../../../manager/messages/push_client'
 import { PageState, state } from '../../../../navigation/page_state'
 import { runBusy } from '../../../../utils/run_busy'
-import { formatSize } from '../../../../utils/utils'
+import { formatSize } from '../../../../utils/files'
 import { confirmDialog } from '../../../../widget/dialogs/confirm_dialog'
 
 /** A screen on which cached files are marked, and deleted after a question. */

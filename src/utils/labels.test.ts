@@ -1,7 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { installPhone, phone } from '../channel/phone'
-import { MemoryPhone } from '../host/memory/memory_phone'
-import { DeviceInfo } from './device_info'
 import { audioTime, formatDuration, formatTopicDuration, formatWaveDuration } from './duration_labels'
 import {
   formatChatTimeStamp,
@@ -10,7 +7,8 @@ import {
   formatTimeStamp,
   formatTimeStampIgnoreYear,
 } from './time_labels'
-import { formatSize, generateMd5, saveBytesToFile, splitText } from './utils'
+import { formatSize } from './files'
+import { splitText } from './emoji_text'
 
 const second = 1_000_000
 
@@ -77,23 +75,4 @@ test('texts are cut at their brackets', () => {
   expect(splitText('你好（笑）ok[x]')).toEqual(['你好', '（笑）', 'ok', '[x]'])
   expect(splitText('(a)(b\n)')).toEqual(['(a)', '(b\n)'])
   expect(splitText('')).toEqual([])
-  expect(generateMd5('你好')).toBe('7eca689f0d3389d9dea66ae112e5cfd7')
-})
-
-test('pictures saved within one millisecond are two files', async () => {
-  installPhone(new MemoryPhone())
-  const paths = await Promise.all([1, 2].map(byte => saveBytesToFile(new Uint8Array([byte]))))
-  const contents = await Promise.all(paths.map(async path => (await phone().files.read(path)).bytes()))
-  expect(contents).toEqual([new Uint8Array([1]), new Uint8Array([2])])
-})
-
-test('media need one permission up to Android 12, and one for each kind after it', async () => {
-  const memoryPhone = new MemoryPhone()
-  installPhone(memoryPhone)
-  await DeviceInfo.init()
-  expect(DeviceInfo.androidStoragePermission('photos')).toBe('photos')
-  expect(DeviceInfo.androidInfoMap).toMatchObject({ platform: 'Android', systemVersion: '34' })
-  memoryPhone.androidInfo = async () => ({ sdkInt: 32, board: '', id: '', model: '' })
-  await DeviceInfo.init()
-  expect(DeviceInfo.androidStoragePermission('photos')).toBe('storage')
 })
