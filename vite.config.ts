@@ -2,6 +2,7 @@ import { defineConfig, type Plugin } from 'vite'
 import { appFiles } from './scripts/app_files.ts'
 import { firstScreenHints } from './scripts/first_screen.ts'
 import { mandarinVoice, synthesiserForPages } from './scripts/mandarin_voice.ts'
+import { sourceMaps } from './scripts/source_maps.ts'
 
 /** What the sign-in page and home have in common beyond the app's root. Neither is to need the other's file. */
 const ofBothFirstScreens = /^\0@oxc-project|\/(page_state\.tsx|system_bars\.ts|graphemes\.ts)$/
@@ -37,7 +38,7 @@ const checkedHeaders: Plugin = {
 const checks = { pluginTimings: false }
 
 export default defineConfig({
-  plugins: [checkedHeaders, mandarinVoice(), firstScreenHints(), appFiles()],
+  plugins: [checkedHeaders, mandarinVoice(), firstScreenHints(), sourceMaps(), appFiles()],
   // With a later target decorators would stay in the output, and Chromium can't parse them.
   oxc: { target: 'es2022', jsx: { runtime: 'automatic', importSource: 'preact' } },
   build: {

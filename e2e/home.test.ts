@@ -154,9 +154,8 @@ test('a build that isn’t whole on the phone when the next one comes out keeps 
   })
   const next = { contentType: 'text/html', body: '<script src="/assets/next.js"></script>' }
   await context.route(`${app.url}/`, route => route.fulfill(next), { times: 1 })
-  const goOn = () =>
-    page.evaluate(async () => (await navigator.serviceWorker.ready).active!.postMessage('opened'))
-  await expect.poll(() => goOn().then(keptPage)).toContain(script)
+  const returnToNetwork = () => page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect.poll(() => returnToNetwork().then(keptPage)).toContain(script)
 })
 
 test('one window at a time shows the app', async () => {
@@ -233,5 +232,6 @@ test.each(['files', 'settings'])('a start that can’t read its %s can be repeat
   const page = await app.openPage(context)
   await button(page, '重试').tap()
   await loginTitle(page).waitFor()
-  expect(app.errors.splice(0).join()).toContain('No storage')
+  // It is told by the places in the source, though the built app runs.
+  expect(app.errors.splice(0).join()).toMatch(/No storage[^]+\(src\/host\/browser\/\w+\.ts:\d/)
 })

@@ -1,6 +1,7 @@
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { type RunningSandbox, type SandboxOptions, startSandbox } from '../sandbox/server'
 import { type Somebody, TestControls } from '../sandbox/test_controls'
+import { toSourcePlaces } from '../scripts/source_places.mjs'
 import { launchOptions } from './chromium'
 import { noteSoundsAndMessages } from './senses'
 import { homeBar, signIn } from './steps'
@@ -96,7 +97,7 @@ export class App {
   /** Another start of the app on the same phone. */
   async openPage(context: BrowserContext): Promise<Page> {
     const page = await context.newPage()
-    page.on('pageerror', ({ message, stack }) => this.errors.push(stack ?? message))
+    page.on('pageerror', ({ message, stack }) => this.errors.push(toSourcePlaces(stack ?? message)))
     const session = await context.newCDPSession(page)
     // Only while this is on does the pace outlast a reload.
     await session.send('Animation.enable')

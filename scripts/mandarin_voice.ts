@@ -34,9 +34,11 @@ export const synthesiserForPages = (): Plugin => ({
   name: 'synthesiser-for-pages',
   transform: {
     filter: { id: /espeak-ng\.js$/ },
-    handler: code =>
-      code
+    handler: code => ({
+      code: code
         .replace('await import("module")', '{}')
         .replace('new URL("espeak-ng.wasm",import.meta.url).href', '""'),
+      map: null,
+    }),
   },
 })

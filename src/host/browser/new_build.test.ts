@@ -50,8 +50,8 @@ test('code that Chromium doesn’t ask for again after a failure comes by one re
     vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
     followNewBuilds({ open: ['home'], watch: () => () => {} })
   }
-  const fail = async () => {
-    const payload = new TypeError('Failed to fetch dynamically imported module: /assets/chat.js')
+  const fail = async (file = 'chat') => {
+    const payload = new TypeError(`Failed to fetch dynamically imported module: /assets/${file}.js`)
     page.dispatchEvent(Object.assign(new Event('vite:preloadError'), { payload }))
     await new Promise(resolve => setTimeout(resolve, 20))
     return reload.mock.calls.length
@@ -60,8 +60,11 @@ test('code that Chromium doesn’t ask for again after a failure comes by one re
   expect(await fail()).toBe(0)
   isOnline = true
   expect(await fail()).toBe(1)
-  // The file is really missing.
-  start()
-  expect([await fail(), await fail()]).toEqual([1, 1])
+  // What both need is really missing.
+  for (const file of ['home', 'chat', 'home']) {
+    start()
+    await fail(file)
+    expect(await fail(file)).toBe(2)
+  }
   vi.unstubAllGlobals()
 })

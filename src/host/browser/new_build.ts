@@ -9,9 +9,6 @@ interface Screens {
   watch(changed: () => void): Cancel
 }
 
-/** Names in the session the code for which the page has been reloaded: what is missing for good doesn't come by that. */
-const reloadedFor = 'reloadedFor'
-
 /**
  * Until the service worker has kept all files, a screen's code comes from the server. The page is loaded anew where that
  * alone brings it: when the server has published a new build and dropped the old one, and when the code couldn't be
@@ -30,8 +27,9 @@ export function followNewBuilds(screens: Screens, isUnderWay = () => false) {
     const published = await fetch('/', { cache: 'no-cache' })
     if (!published.ok) return
     if (!(await published.text()).includes(ownScript())) isOutdated = true
-    else if (isRepeated && sessionStorage.getItem(reloadedFor) !== failure) {
-      sessionStorage.setItem(reloadedFor, failure)
+    else if (isRepeated && !sessionStorage.getItem(failure)) {
+      // Once for each in a session: what is missing for good doesn't come by that.
+      sessionStorage.setItem(failure, 'reloaded')
       isOutdated = true
     }
     reloadAtRest()

@@ -7,9 +7,15 @@ import { ownScript } from './new_build'
  * later the page is opened with the worker in place. A tap on a notification leads to this window until it's `replaced`.
  */
 export async function startServiceWorker(replaced: Promise<void>) {
-  const { serviceWorker } = navigator
   // Tells the worker which build is open: its code stays until this page ends.
   void navigator.locks.request(ownScript(), { mode: 'shared' }, () => new Promise(() => {}))
+  // What a lost connection has kept from the phone comes with the next one.
+  addEventListener('online', () => void openWorker(replaced))
+  await openWorker(replaced)
+}
+
+async function openWorker(replaced: Promise<void>) {
+  const { serviceWorker } = navigator
   await serviceWorker.register(worker, { type: 'module', scope: '/' })
   // After a forced reload, too, the page is without it. It also completes what it keeps for a start without network.
   const { active } = await serviceWorker.ready

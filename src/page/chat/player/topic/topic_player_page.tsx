@@ -33,6 +33,8 @@ interface PartProps {
 
 export const TopicPlayerPage = page(TopicPlayerPageState, ({ state }) => (
   <div class={styles.backdrop} data-closing={state.player.isClosing}>
+    {/* Over the opener's own way back, which can be seen there. */}
+    <button class={styles.above} aria-label="返回" onClick={() => state.player.close()} />
     <main class={styles.sheet}>
       <TitleBar state={state} />
       <VoiceList state={state} />
