@@ -1,6 +1,14 @@
+import { pause } from './pause'
+
+/** In milliseconds: a reply that takes longer has probably been lost, and what was written since goes on without it. */
+export const longestTurn = 10_000
+
 /** Runs work one after another, in the order in which it was asked for. What fails holds up nothing. */
 export class Turns {
   #last: Promise<unknown> = Promise.resolve()
+
+  /** In milliseconds, how long the next work waits at most for the one before. */
+  constructor(private readonly longest?: number) {}
 
   /** Ends when all that has been asked for so far has, however that went. */
   get settled(): Promise<unknown> {
@@ -8,8 +16,11 @@ export class Turns {
   }
 
   take<Result>(work: () => Result | Promise<Result>): Promise<Result> {
-    const turn = this.#last.then(work)
-    this.#last = turn.catch(() => {})
+    const { longest } = this
+    const before = this.#last
+    const turn = before.then(work)
+    const end = turn.catch(() => {})
+    this.#last = longest ? Promise.race([end, before.then(() => pause(longest))]) : end
     return turn
   }
 }
@@ -18,8 +29,10 @@ export class Turns {
 export class TurnsByKey {
   readonly #turns = new Map<string, Turns>()
 
+  constructor(private readonly longest?: number) {}
+
   take<Result>(key: string, work: () => Result | Promise<Result>): Promise<Result> {
-    const turns = this.#turns.get(key) ?? new Turns()
+    const turns = this.#turns.get(key) ?? new Turns(this.longest)
     this.#turns.set(key, turns)
     const turn = turns.take(work)
     const { settled } = turns
