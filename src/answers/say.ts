@@ -38,11 +38,10 @@ interface Voice extends Said<Copy> {
   hasFailed?: boolean
 }
 
-/** What is known of one sign-in. */
+/** What is remembered of one sign-in. */
 class Memory {
   readonly isCurrent = account.watch()
-  readonly turns = new TurnsByKey(longestTurn)
-  /** Those without a copy, in the order in which they were said. */
+  /** The voices without a copy, in the order in which they were said. */
   readonly voices = new Set<Voice>()
   /** The ids of the others' copies. */
   readonly known = new Set<string>()
@@ -50,8 +49,10 @@ class Memory {
 let memory = new Memory()
 const present = () => (memory.isCurrent() ? memory : (memory = new Memory()))
 
-/** A recording in which no words were recognised is known by its length. */
-const wordOf = (audio: Audio) => audio.asrContent || audio.duration
+const turns = new TurnsByKey(longestTurn)
+
+/** The same word in the same place. A recording in which no words were recognised is known by its length. */
+const wordIn = (place: string, { asrContent, duration }: Audio) => `${place} ${asrContent || duration}`
 
 function settle(voice: Voice, copy: Copy) {
   const { voices, known } = present()
@@ -62,30 +63,28 @@ function settle(voice: Voice, copy: Copy) {
 }
 
 /**
- * Whoever reads what the server has of the user in some place tells it here: what counts as failed may be among it. A copy
- * that could be that of two voices waits until neither is on its way. Then the older one has it.
+ * Whoever reads what the server has in some place tells it here: what counts as failed may be among it. A copy that could be
+ * that of two voices waits until neither is on its way. Then the older one has it.
  */
 export function noteCopies(place: string, copies: Copy[]) {
-  const { voices, known, isCurrent } = present()
+  const { voices, known } = present()
   for (const copy of copies) {
     const { id, isSender = true, audio, createdAt = Infinity } = copy
     if (!isSender || !audio || known.has(id)) continue
+    const word = wordIn(place, audio)
     const equal = [...voices].filter(
-      voice =>
-        voice.place === place &&
-        wordOf(voice.audio) === wordOf(audio) &&
-        voice.since - clockError < createdAt,
+      voice => wordIn(voice.place, voice.audio) === word && voice.since - clockError < createdAt,
     )
     const replies = equal.flatMap(({ reply }) => reply ?? [])
     if (equal.length > 1 && replies.length)
-      void Promise.allSettled(replies).then(() => isCurrent() && noteCopies(place, [copy]))
+      void Promise.allSettled(replies).then(() => noteCopies(place, [copy]))
     else if (equal[0]) settle(equal[0], copy)
   }
 }
 
 /**
- * Sends a voice, and gives the reply; after a sign-out, nothing. The same word is said in the same place one after another.
- * After a lost reply the server is asked what it has there before the next one leaves, so it is clear whose copy each is.
+ * Sends a voice, and gives the reply; after a sign-out, nothing. The same word is said in the same place one after another,
+ * and after a lost reply the server is asked what it has there before the next one leaves. So it's clear whose copy each is.
  */
 export async function say<Kept extends Copy, Answer extends { code: number }>(
   said: Said<Kept>,
@@ -94,7 +93,7 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
   read: (answer: Extract<Answer, { code: 0 }>) => Kept[],
 ): Promise<BaseResponse | undefined> {
   const { place, audio, draft } = said
-  const { voices, turns, isCurrent } = present()
+  const { voices, isCurrent } = present()
   const voice: Voice = { ...said, since: Infinity }
   for (const former of voices)
     if (former.hasFailed && former.draft === draft && former.audio.id === audio.id) {
@@ -104,12 +103,11 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
       former.drop?.()
     }
   voices.add(voice)
-  const attempt = async () => {
+  const reply = await turns.take(wordIn(place, audio), async () => {
     if (!isCurrent() || !voices.has(voice)) return undefined
     const { since } = voice
     voice.since = Math.min(since, nowInSeconds())
-    const reply = await (voice.reply = send())
-    voice.reply = undefined
+    const reply = await (voice.reply = send().finally(() => (voice.reply = undefined)))
     if (!reply || !isCurrent()) return undefined
     if (reply.code === 0) settle(voice, reply.chat)
     else if (!isUnsure(reply)) voice.since = since
@@ -117,13 +115,9 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
       await lookUp(ask, answer => {
         if (answer.code === 0) noteCopies(place, read(answer as Extract<Answer, { code: 0 }>))
       })
-    return reply as BaseResponse
-  }
-  try {
-    const reply = await turns.take(`${place} ${wordOf(audio)}`, attempt)
-    if (!isCurrent()) return undefined
-    return voices.has(voice) ? reply : new BaseResponse(0, '')
-  } finally {
-    Object.assign(voice, { hasFailed: true, reply: undefined })
-  }
+    return reply
+  })
+  voice.hasFailed = true
+  if (!isCurrent()) return undefined
+  return voices.has(voice) ? (reply as BaseResponse) : new BaseResponse(0, '')
 }

@@ -89,7 +89,8 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
       if (this.comments?.mediaId === media.id) this.comments.add(chat)
     }
     const reply = await sendVoiceComment(media, voice, { draft, take })
-    if (!reply?.code) return reply !== undefined
+    if (!reply) return false
+    if (reply.code === 0) return true
     row.state = ChatDataState.Failed
     eventBus.fire(new ChatEvent(row.chat.id, row))
     const isOffline = reply.code === HttpErrorResponse.network.code
