@@ -1,5 +1,6 @@
 import { account } from '../model/account'
 import type { Audio } from '../model/audio'
+import type { Chat } from '../model/chat'
 import { clockError, nowInSeconds } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
@@ -7,15 +8,8 @@ import { isUnsure } from '../net/response/failure_code'
 import { longestTurn, TurnsByKey } from '../utils/turns'
 import { lookUp } from './look_up'
 
-/** What the server has made of a voice. */
-interface Copy {
-  id: string
-  /** Those of others are left alone. */
-  isSender?: boolean
-  audio?: Audio
-  /** In seconds. In a talk with a stand-in nothing tells it. */
-  createdAt?: number
-}
+/** What the server has of a voice. That of a talk with a stand-in tells no time. */
+type Copy = Pick<Chat, 'id' | 'audio'> & Partial<Pick<Chat, 'isSender' | 'createdAt'>>
 
 /** A voice that the user says somewhere. */
 export interface Said<Kept extends Copy> {
@@ -38,18 +32,12 @@ interface Voice extends Said<Copy> {
   hasFailed?: boolean
 }
 
-/** What is remembered of one sign-in. */
-class Memory {
-  readonly isCurrent = account.watch()
-  /** The voices without a copy, in the order in which they were said. */
-  readonly voices = new Set<Voice>()
-  /** The ids of the others' copies. */
-  readonly known = new Set<string>()
-}
-let memory = new Memory()
-const present = () => (memory.isCurrent() ? memory : (memory = new Memory()))
+/** Of one sign-in: the voices without a copy, in the order in which they were said, and the ids of the others' copies. */
+const newMemory = () => ({ isCurrent: account.watch(), voices: new Set<Voice>(), known: new Set<string>() })
+let memory = newMemory()
+const present = () => (memory.isCurrent() ? memory : (memory = newMemory()))
 
-const turns = new TurnsByKey(longestTurn)
+const turns = new TurnsByKey()
 
 /** The same word in the same place. A recording in which no words were recognised is known by its length. */
 const wordIn = (place: string, { asrContent, duration }: Audio) => `${place} ${asrContent || duration}`
@@ -82,6 +70,8 @@ export function noteCopies(place: string, copies: Copy[]) {
   }
 }
 
+type Taken<Answer> = Extract<Answer, { code: 0 }>
+
 /**
  * Sends a voice, and gives the reply; after a sign-out, nothing. The same word is said in the same place one after another,
  * and after a lost reply the server is asked what it has there before the next one leaves. So it's clear whose copy each is.
@@ -90,7 +80,7 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
   said: Said<Kept>,
   send: () => Promise<Reply<{ chat: Kept }> | undefined>,
   ask: () => Promise<Answer>,
-  read: (answer: Extract<Answer, { code: 0 }>) => Kept[],
+  read: (answer: Taken<Answer>) => Kept[],
 ): Promise<BaseResponse | undefined> {
   const { place, audio, draft } = said
   const { voices, isCurrent } = present()
@@ -103,7 +93,7 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
       former.drop?.()
     }
   voices.add(voice)
-  const reply = await turns.take(wordIn(place, audio), async () => {
+  const attempt = async () => {
     if (!isCurrent() || !voices.has(voice)) return undefined
     const { since } = voice
     voice.since = Math.min(since, nowInSeconds())
@@ -111,12 +101,10 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
     if (!reply || !isCurrent()) return undefined
     if (reply.code === 0) settle(voice, reply.chat)
     else if (!isUnsure(reply)) voice.since = since
-    else
-      await lookUp(ask, answer => {
-        if (answer.code === 0) noteCopies(place, read(answer as Extract<Answer, { code: 0 }>))
-      })
+    else await lookUp(ask, answer => answer.code === 0 && noteCopies(place, read(answer as Taken<Answer>)))
     return reply
-  })
+  }
+  const reply = await turns.take(wordIn(place, audio), attempt, longestTurn)
   voice.hasFailed = true
   if (!isCurrent()) return undefined
   return voices.has(voice) ? (reply as BaseResponse) : new BaseResponse(0, '')

@@ -7,16 +7,13 @@ export const longestTurn = 10_000
 export class Turns {
   #last: Promise<unknown> = Promise.resolve()
 
-  /** In milliseconds, how long the next work waits at most for the one before. */
-  constructor(private readonly longest?: number) {}
-
   /** Ends when all that has been asked for so far has, however that went. */
   get settled(): Promise<unknown> {
     return this.#last
   }
 
-  take<Result>(work: () => Result | Promise<Result>): Promise<Result> {
-    const { longest } = this
+  /** The next one waits for so many milliseconds at most, if that is given. */
+  take<Result>(work: () => Result | Promise<Result>, longest?: number): Promise<Result> {
     const before = this.#last
     const turn = before.then(work)
     const end = turn.catch(() => {})
@@ -29,12 +26,10 @@ export class Turns {
 export class TurnsByKey {
   readonly #turns = new Map<string, Turns>()
 
-  constructor(private readonly longest?: number) {}
-
-  take<Result>(key: string, work: () => Result | Promise<Result>): Promise<Result> {
-    const turns = this.#turns.get(key) ?? new Turns(this.longest)
+  take<Result>(key: string, work: () => Result | Promise<Result>, longest?: number): Promise<Result> {
+    const turns = this.#turns.get(key) ?? new Turns()
     this.#turns.set(key, turns)
-    const turn = turns.take(work)
+    const turn = turns.take(work, longest)
     const { settled } = turns
     void settled.then(() => {
       if (turns.settled === settled) this.#turns.delete(key)

@@ -15,7 +15,7 @@ import type { Delivery } from './sending'
 const conversationOf = ({ sessionId, sessionType }: Chat) => ({ sessionId, sessionType })
 
 /** By session id. */
-const turns = new TurnsByKey(longestTurn)
+const turns = new TurnsByKey()
 
 /**
  * The server gets the messages of a conversation one after another, in the order in which they were written. A picture
@@ -26,7 +26,7 @@ export function inTurn<Reply>(
   handOver: () => Promise<Reply>,
 ): Promise<Reply | undefined> {
   const isSameAccount = account.watch()
-  return turns.take(sessionId, () => (isSameAccount() ? handOver() : undefined))
+  return turns.take(sessionId, () => (isSameAccount() ? handOver() : undefined), longestTurn)
 }
 
 export const textDelivery: Delivery = chat => {

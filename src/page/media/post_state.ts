@@ -149,7 +149,7 @@ export class PostState {
     const drop = () => this.removeMediaChat(row)
     const take = (chat: Chat) => {
       // A refresh or a further page may have brought it already.
-      if (this.chats.some(({ state, chat: { id } }) => state === ChatDataState.Sent && id === chat.id)) drop()
+      if (this.chats.some(other => other.chat.id === chat.id)) drop()
       Object.assign(row, { chat, state: ChatDataState.TempSent })
       this.#setRows(this.chats)
     }

@@ -83,12 +83,11 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
   async addMediaAIAudioChat(media: Media, voice: Voice): Promise<boolean> {
     const row = sendingComment(media, voice)
     void showSendAudioDialog(this, row)
-    const draft = draftFor('post', media.id)
     const take = (chat: Chat) => {
       // The server lists it first, where no further page would bring it.
       if (this.comments?.mediaId === media.id) this.comments.add(chat)
     }
-    const reply = await sendVoiceComment(media, voice, { draft, take })
+    const reply = await sendVoiceComment(media, voice, { draft: draftFor('post', media.id), take })
     if (!reply) return false
     if (reply.code === 0) return true
     row.state = ChatDataState.Failed

@@ -118,7 +118,6 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
 
   /** Answers whether it was sent. */
   async addAIAudioChat({ audio, fields }: Voice): Promise<boolean> {
-    const { draft } = this
     const talk = this.talk!
     const sessionId = talk.session.id
     let confirm = talk.beginSend()
@@ -127,7 +126,7 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
       this.scrollToEnd()
     }
     const reply = await say(
-      { place: sessionId, audio, draft, take },
+      { place: sessionId, audio, draft: this.draft, take },
       () => {
         // What the stand-in has said until now is no answer to it.
         confirm = talk.beginSend()
