@@ -32,7 +32,7 @@ interface Voice extends Said<Copy> {
   hasFailed?: boolean
 }
 
-/** Of one sign-in: the voices without a copy, in the order in which they were said, and the ids of the others' copies. */
+/** Of one sign-in: the voices without a copy, in the order in which they were said, and by id the copies that are taken. */
 const newMemory = () => ({ isCurrent: account.watch(), voices: new Set<Voice>(), known: new Set<string>() })
 let memory = newMemory()
 const present = () => (memory.isCurrent() ? memory : (memory = newMemory()))
