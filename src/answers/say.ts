@@ -32,7 +32,7 @@ interface Voice extends Said<Copy> {
   hasFailed?: boolean
 }
 
-/** Of one sign-in: the voices without a copy, in the order in which they were said, and by id the copies that are taken. */
+/** Of one sign-in: the voices without a copy, in the order in which they were said, and by id the copies that have gone to one. */
 const newMemory = () => ({ isCurrent: account.watch(), voices: new Set<Voice>(), known: new Set<string>() })
 let memory = newMemory()
 const present = () => (memory.isCurrent() ? memory : (memory = newMemory()))
@@ -105,7 +105,7 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
     return reply
   }
   const reply = await turns.take(wordIn(place, audio), attempt, longestTurn)
-  voice.hasFailed = true
   if (!isCurrent()) return undefined
-  return voices.has(voice) ? (reply as BaseResponse) : new BaseResponse(0, '')
+  voice.hasFailed = voices.has(voice)
+  return voice.hasFailed ? (reply as BaseResponse) : new BaseResponse(0, '')
 }
