@@ -31,6 +31,11 @@ export class ChatEvent {
   ) {}
 }
 
+/** The server has told of a message that was sent from here, before or without its reply. */
+export class MessageFoundEvent {
+  constructor(readonly chat: Chat) {}
+}
+
 /** A voice can't be played any more, since the server has deleted its file. `chat` is its message, if it has one. */
 export class ChatRemoveEvent {
   constructor(

@@ -7,16 +7,12 @@ import { ChatType } from '../../model/enum/chat_type'
 import type { VoiceFields } from '../../model/voice'
 import { HttpApi } from '../../net/http_api'
 import type { ChatResponse } from '../../net/response/chat_responses'
-import { pause } from '../../utils/pause'
-import { TurnsByKey } from '../../utils/turns'
+import { longestTurn, TurnsByKey } from '../../utils/turns'
 import { cachePath } from '../files/source_url'
 import { upload, type VideoFiles } from '../files/upload'
 import type { Delivery } from './sending'
 
 const conversationOf = ({ sessionId, sessionType }: Chat) => ({ sessionId, sessionType })
-
-/** A reply that takes longer has probably been lost, and what was written since goes on without it. In milliseconds. */
-const longestTurn = 10_000
 
 /** By session id. */
 const turns = new TurnsByKey()
@@ -30,13 +26,7 @@ export function inTurn<Reply>(
   handOver: () => Promise<Reply>,
 ): Promise<Reply | undefined> {
   const isSameAccount = account.watch()
-  return new Promise(resolve => {
-    void turns.take(sessionId, () => {
-      const reply = isSameAccount() ? handOver() : Promise.resolve(undefined)
-      resolve(reply)
-      return Promise.race([reply.catch(() => {}), pause(longestTurn)])
-    })
-  })
+  return turns.take(sessionId, () => (isSameAccount() ? handOver() : undefined), longestTurn)
 }
 
 export const textDelivery: Delivery = chat => {

@@ -2,7 +2,7 @@ import { ChatCache } from '../../cache/chat_cache'
 import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { SessionCache } from '../../cache/session_cache'
 import { eventBus } from '../../eventbus/event_bus'
-import { ChatEvent } from '../../eventbus/events'
+import { ChatEvent, MessageFoundEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
 import { Chat } from '../../model/chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'
@@ -160,6 +160,7 @@ export async function confirmMessage(copy: Chat): Promise<void> {
     const lost = equal.findLast(({ chat }) => isUnderWay(chat)) ?? equal[0]
     if (!lost) return
     await replaceByCopy(lost.chat, copy, step)
+    eventBus.fire(new MessageFoundEvent(copy))
     await dropSmallPicture(lost.chat)
   }
   await confirmations.take(() => whileSignedIn(confirm, isCurrent))

@@ -1,15 +1,17 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { confirmMessage } from '../../manager/messages/sending'
-import { addAIAudioChat } from '../../manager/messages/send_chat'
+import { addAIAudioChat, addTextChat } from '../../manager/messages/send_chat'
 import { Audio } from '../../model/audio'
 import { ChatType } from '../../model/enum/chat_type'
 import { nowInSeconds } from '../../model/time'
 import { spokenVoice } from '../../model/voice'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpErrorResponse } from '../../net/network'
+import { BaseResponse } from '../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../testing/account'
 import { toLi, withLi } from '../../testing/conversation'
-import { soon } from '../../testing/waiting'
+import { hearMessages } from '../../testing/messages'
+import { eventsDelivered, soon } from '../../testing/waiting'
 import { draftOf, writeVoiceTo } from './conversation_draft'
 
 afterEach(() => vi.restoreAllMocks())
@@ -27,4 +29,23 @@ test('a text whose reply was lost leaves the composer once a push tells that it 
   const copy = { chatType: ChatType.Audio, content: '', audio: audio.toJson(), createdAt: nowInSeconds() }
   await confirmMessage(toLi('copy', copy))
   await soon(() => expect(draftOf(session).text).toBe(''))
+})
+
+test('of two equal texts on their way, the one that fails goes back to the composer', async () => {
+  await newPhone()
+  await signIn('me')
+  hearMessages()
+  const copy = toLi('copy', { content: '哈哈', createdAt: nowInSeconds() })
+  const replies = [{ chat: copy.toJson() }, new BaseResponse(6000, '不行')]
+  answerRequests({
+    '/user/get_publish_permission': { requestId: 'r' },
+    '/chat/add_text_chat': async () => {
+      await eventsDelivered()
+      return replies.shift()
+    },
+  })
+  const draft = draftOf(withLi())
+  const say = () => draft.sendOrKeep('哈哈', () => addTextChat(withLi(), '哈哈', () => {}))
+  await Promise.all([say(), say()])
+  expect(draft.text).toBe('哈哈')
 })

@@ -1,6 +1,5 @@
 import { eventBus } from '../../eventbus/event_bus'
-import { ChatEvent } from '../../eventbus/events'
-import { ChatDataState } from '../../model/chat_data'
+import { MessageFoundEvent } from '../../eventbus/events'
 import type { Session } from '../../model/session'
 import type { Voice } from '../../model/voice'
 import { draftFor } from '../../widget/chat/speech_draft'
@@ -13,7 +12,6 @@ export const draftOf = ({ sessionId }: Pick<Session, 'sessionId'>) => draftFor('
 export const writeVoiceTo = (session: Session, send: (voice: Voice) => Promise<boolean>) =>
   writeVoice({ draft: draftOf(session), chatGroup: session.chatGroup }, send)
 
-eventBus.on(ChatEvent, ({ chatData: { chat, state } }) => {
-  if (chat && state === ChatDataState.Sent)
-    draftOf(chat).arrived(chat.audio?.asrContent ?? chat.content, chat.createdAt)
-})
+eventBus.on(MessageFoundEvent, ({ chat }) =>
+  draftOf(chat).arrived(chat.audio?.asrContent ?? chat.content, chat.createdAt),
+)

@@ -8,27 +8,25 @@ import {
   UpdateMediaPermissionEvent,
   UpdateUserInfoEvent,
 } from '../../eventbus/events'
-import { knownCopies } from '../../answers/known_copies'
-import { lookUp } from '../../answers/look_up'
+import { noteCopies, type Said, say } from '../../answers/say'
 import { account } from '../../model/account'
 import { Chat, type Media } from '../../model/chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { ObjectType, SessionType } from '../../model/enum/enums'
 import { mentionsIn } from '../../model/mentions'
-import { clockError, nowInSeconds } from '../../model/time'
+import { nowInSeconds } from '../../model/time'
 import { SimpleUser, type User } from '../../model/user'
 import type { Voice } from '../../model/voice'
 import type { AnyPageState } from '../../navigation/page_state'
 import { appNavigator } from '../../navigation/navigator'
 import { HttpApi } from '../../net/http_api'
-import { isUnsure } from '../../net/response/failure_code'
 import { hearReturn } from '../../answers/when_online'
 import { latestOnly } from '../../utils/latest_only'
 import { showErrorSnackBar } from '../../utils/message'
 import { pause } from '../../utils/pause'
 import { Watchers } from '../../utils/watchers'
-import { draftFor, type SpeechDraft } from '../../widget/chat/speech_draft'
+import { draftFor } from '../../widget/chat/speech_draft'
 
 /** In milliseconds: near its end a list asks for more at every movement of the finger. */
 const pauseAfterFailure = 1000
@@ -43,45 +41,25 @@ const isAcceptedSince = ({ chats }: Media, { chat, state }: ChatRow) =>
 /** In seconds: how long the push that tells of a comment may take. */
 const longestDelay = 120
 
-/** Whether the server could have made this comment of what was said here. */
-const isCopyOf = (copy: Chat, { audio, createdAt }: Chat) =>
-  copy.isSender &&
-  copy.audio !== undefined &&
-  copy.audio.asrContent === audio?.asrContent &&
-  copy.audio.duration === audio.duration &&
-  copy.createdAt > createdAt - clockError
-
-/** Finds the comment that the server has made of what was said here. Nothing else is taken for that from now on. */
-export function copyOf(said: Chat, copies: Chat[]): Chat | undefined {
-  const copy = copies.find(chat => !knownCopies().has(chat.id) && isCopyOf(chat, said))
-  if (copy) knownCopies().add(copy.id)
-  return copy
-}
-
-/**
- * Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. After a lost reply `find` looks for it
- * among those of the post, if need be only after it has counted as a failure.
- */
-export async function sendVoiceComment(
+/** Sends a voice as a comment on a post, or as the answer to a comment of `toUser`. */
+export const sendVoiceComment = (
   { id: mediaId }: Media,
   { fields, audio, atUsers }: Voice,
-  find: (copies: Chat[], isLate: boolean) => Chat | undefined,
+  ends: Pick<Said<Chat>, 'draft' | 'take' | 'drop'>,
   toUser?: SimpleUser,
-) {
-  const reply = await HttpApi.addMediaAIAudioChat({
-    mediaId,
-    toUserId: toUser?.id,
-    ...fields,
-    atUsers: mentionsIn(atUsers, audio.asrContent),
-  })
-  if (reply.code === 0) knownCopies().add(reply.chat.id)
-  if (!isUnsure(reply)) return reply
-  const chat = await lookUp(
+) =>
+  say(
+    { place: mediaId, audio, ...ends },
+    () =>
+      HttpApi.addMediaAIAudioChat({
+        mediaId,
+        toUserId: toUser?.id,
+        ...fields,
+        atUsers: mentionsIn(atUsers, audio.asrContent),
+      }),
     () => HttpApi.getMedia({ mediaId }),
-    (post, isLate) => (post.code === 0 ? find(post.media.chats, isLate) : undefined),
+    ({ media }) => media.chats,
   )
-  return chat ? { code: 0 as const, chat } : reply
-}
 
 /** What stands for such a comment until the server has answered. */
 export function sendingComment(media: Media, { audio }: Voice, toUser?: SimpleUser): ChatRow {
@@ -109,12 +87,10 @@ export class PostState {
   /** Former friends, whose comments are left out, and those comments: they still count towards the total. */
   readonly #hiddenSenderIds = new Set<string>()
   readonly #hiddenChatIds = new Set<string>()
-  /** To which composer the text of a comment went back when that failed. */
-  readonly #drafts = new WeakMap<ChatRow, SpeechDraft>()
   readonly #watchers = new Watchers()
 
   constructor(public media: Media) {
-    this.reload(media)
+    this.#setRows(media.chats.map(chat => ChatData.message(chat)))
   }
 
   /** Calls back at each change, so that only this post is drawn again. */
@@ -128,9 +104,10 @@ export class PostState {
     this.#noMoreChats = false
     this.#hiddenSenderIds.clear()
     this.#hiddenChatIds.clear()
-    this.#settle(media.chats)
+    const { chats } = media
     const unknown = this.chats.filter(row => isUnsent(row) || isAcceptedSince(media, row))
-    this.#setRows([...unknown, ...media.chats.map(chat => ChatData.message(chat))])
+    this.#setRows([...unknown, ...chats.map(chat => ChatData.message(chat))])
+    noteCopies(media.id, chats)
   }
 
   get hasMoreChats(): boolean {
@@ -169,24 +146,19 @@ export class PostState {
     const toUser = answered?.sender
     const row = sendingComment(this.media, voice, toUser)
     const draft = answered ? draftFor('comment', answered.id) : draftFor('post', this.media.id)
-    // A recording that failed is sent once more from the composer to which it went back.
-    const isFormerTry = (other: ChatRow) =>
-      other.state === ChatDataState.Failed &&
-      other.chat.id === row.chat.id &&
-      this.#drafts.get(other) === draft
-    this.#drafts.set(row, draft)
-    this.#setRows([row, ...this.chats.filter(other => !isFormerTry(other))])
+    const drop = () => this.removeMediaChat(row)
+    const take = (chat: Chat) => {
+      // A refresh or a further page may have brought it already.
+      if (this.chats.some(other => other.chat.id === chat.id)) drop()
+      Object.assign(row, { chat, state: ChatDataState.TempSent })
+      this.#setRows(this.chats)
+    }
+    this.#setRows([row, ...this.chats])
     try {
-      const find = (copies: Chat[]) => {
-        this.#settle(copies)
-        this.#setRows(this.chats)
-        return isUnsent(row) ? undefined : row.chat
-      }
-      const reply = await sendVoiceComment(this.media, voice, find, toUser)
-      if (reply.code === 0) Object.assign(row, { chat: reply.chat, state: ChatDataState.TempSent })
+      await sendVoiceComment(this.media, voice, { draft, take, drop }, toUser)
     } finally {
       if (row.state === ChatDataState.Sending) row.state = ChatDataState.Failed
-      this.#setRows(this.#rowsBeside(row))
+      this.#setRows(this.chats)
     }
     return row.state !== ChatDataState.Failed
   }
@@ -200,31 +172,8 @@ export class PostState {
   /** Every message that comes may be the news of it. */
   readonly #lookForFailed = latestOnly(async () => {
     const reply = await HttpApi.getMedia({ mediaId: this.media.id })
-    if (reply.code !== 0) return
-    this.#settle(reply.media.chats)
-    this.#setRows(this.chats)
+    if (reply.code === 0) noteCopies(this.media.id, reply.media.chats)
   })
-
-  /**
-   * The server has these comments: some may count as failed here, since only the reply was lost, or still be waiting for
-   * it. Of two alike the older one arrived first.
-   */
-  #settle(copies: Chat[]) {
-    for (const row of this.chats.toReversed()) {
-      if (!isUnsent(row)) continue
-      const copy = copyOf(row.chat, copies)
-      if (!copy) continue
-      Object.assign(row, { chat: copy, state: ChatDataState.TempSent })
-      this.chats = this.#rowsBeside(row)
-      this.#drafts.get(row)?.arrived(copy.audio!.asrContent, copy.createdAt)
-    }
-  }
-
-  /** All, but for this one if a refresh or a further page has brought the server's copy meanwhile. */
-  #rowsBeside(row: ChatRow): ChatRow[] {
-    const isCopy = ({ state, chat }: ChatRow) => state === ChatDataState.Sent && chat.id === row.chat.id
-    return this.chats.some(isCopy) ? this.chats.filter(other => other !== row) : this.chats
-  }
 
   /** For a comment that the server never got. */
   removeMediaChat(row: ChatRow) {

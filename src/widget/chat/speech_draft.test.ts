@@ -77,19 +77,6 @@ test('a text that arrived after all isn’t offered again, unless it has been ch
   expect(draft.text).toBe('')
 })
 
-test('a copy that is met twice takes back one text, and not the same word said anew', async () => {
-  const draft = draftFor('conversation', 'li')
-  const say = (isTaken: boolean) => draft.sendOrKeep('好', async () => isTaken)
-  await say(false)
-  draft.arrived('好', nowInSeconds(), 'copy')
-  expect(draft.text).toBe('')
-  await say(false)
-  draft.arrived('好', nowInSeconds(), 'copy')
-  expect(draft.text).toBe('好')
-  draft.arrived('好', nowInSeconds(), 'another copy')
-  expect(draft.text).toBe('')
-})
-
 test('a first try that arrived settles a second one in vain, and leaves alone what is written after a second that worked', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

@@ -18,7 +18,6 @@ export class Draft {
   caret = 0
   readonly #underWay = new Set<Confirmed>()
   #takenBack: Confirmed | undefined
-  readonly #copies = new Set<string>()
   readonly #watchers = new Watchers()
 
   /** Takes a change by the user. True when it has put an "@" before the caret. */
@@ -82,13 +81,11 @@ export class Draft {
 
   /**
    * The server has it after all, whatever became of the reply: here is its copy, written at `time`. What was taken back,
-   * and stands here as it was, would only be sent twice. Where a copy may be met more than once, its id tells.
+   * and stands here as it was, would only be sent twice.
    */
-  arrived(text: string, time: number, copyId?: string) {
+  arrived(text: string, time: number) {
     // A picture, or a recording without recognisable words.
     if (!text) return
-    if (copyId && this.#copies.has(copyId)) return
-    if (copyId) this.#copies.add(copyId)
     const isIt = (confirmed: Confirmed | undefined) =>
       confirmed?.text.trim() === text.trim() && time > confirmed.time - clockError
     const returned = this.#takenBack

@@ -14,7 +14,7 @@ import { Player, slideTime, type Direction } from '../../../widget/player/player
 import { showSendAudioDialog } from '../../../widget/player/send_audio_dialog'
 import { showSendActionDialog } from '../action_dialogs'
 import { showPostMenu } from '../post_menu'
-import { copyOf, hearPostEvents, sendingComment, sendVoiceComment } from '../post_state'
+import { hearPostEvents, sendingComment, sendVoiceComment } from '../post_state'
 import { PostComments } from './post_comments'
 import { type PostGroup, postGroupOf } from './post_items'
 import { newer, older, PostWindow } from './post_window'
@@ -86,15 +86,10 @@ export class MediaPlayerPageState extends DarkPageState<{ media: Media; isFromFr
     const take = (chat: Chat) => {
       // The server lists it first, where no further page would bring it.
       if (this.comments?.mediaId === media.id) this.comments.add(chat)
-      draftFor('post', media.id).arrived(voice.audio.asrContent, chat.createdAt)
-      return true
     }
-    const reply = await sendVoiceComment(media, voice, (copies, isLate) => {
-      const copy = copyOf(row.chat, copies)
-      if (copy && isLate) take(copy)
-      return copy
-    })
-    if (reply.code === 0) return take(reply.chat)
+    const reply = await sendVoiceComment(media, voice, { draft: draftFor('post', media.id), take })
+    if (!reply) return false
+    if (reply.code === 0) return true
     row.state = ChatDataState.Failed
     eventBus.fire(new ChatEvent(row.chat.id, row))
     const isOffline = reply.code === HttpErrorResponse.network.code

@@ -1,4 +1,5 @@
-import { lookUp, silently } from '../../../answers/look_up'
+import { silently } from '../../../answers/look_up'
+import { say } from '../../../answers/say'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIStandInChatAutoReplyResultEvent,
@@ -13,13 +14,12 @@ import { account } from '../../../model/account'
 import type { AIStandInChat } from '../../../model/ai_stand_in'
 import type { Audio } from '../../../model/audio'
 import type { AIStandInChatAutoReplyResult } from '../../../model/job_result'
-import { nowInSeconds } from '../../../model/time'
 import type { Voice } from '../../../model/voice'
 import { appNavigator } from '../../../navigation/navigator'
 import { state } from '../../../navigation/page_state'
 import type { ArgsOf } from '../../../navigation/route_types'
 import { HttpApi } from '../../../net/http_api'
-import { FailureCode, isUnsure } from '../../../net/response/failure_code'
+import { FailureCode } from '../../../net/response/failure_code'
 import type {
   GetAIStandInSessionResponse,
   IsSetAIStandInSettingResponse,
@@ -119,34 +119,25 @@ export class AIStandInChatPageState extends DarkPageState<ArgsOf<'/ai_stand_in_c
   /** Answers whether it was sent. */
   async addAIAudioChat({ audio, fields }: Voice): Promise<boolean> {
     const talk = this.talk!
-    const confirm = talk.beginSend()
+    const sessionId = talk.session.id
+    let confirm = talk.beginSend()
     const take = (chat: AIStandInChat) => {
       confirm(chat)
       this.scrollToEnd()
-      return true
     }
-    const reply = await HttpApi.addAIStandInSessionChat({ sessionId: talk.session.id, ...fields })
-    if (reply.code === 0) return take(reply.chat)
-    if (isUnsure(reply) && (await this.#findSent(talk, audio, take))) return true
-    if (reply.code === FailureCode.NoOwnStandIn) this.#askForStandIn()
-    else showErrorSnackBar(reply.msg)
-    return false
-  }
-
-  /** The server may have a voice whose reply was lost, and would answer it twice if it were sent again. */
-  #findSent(talk: Talk, { asrContent }: Audio, take: (chat: AIStandInChat) => boolean) {
-    const { draft } = this
-    const isSent = (chat: AIStandInChat) =>
-      talk.isAtRight(chat) && !talk.has(chat) && chat.audio?.asrContent === asrContent
-    return lookUp(
-      () => HttpApi.getAIStandInSession({ sessionId: talk.session.id }),
-      reply => {
-        const chat = reply.code === 0 && reply.session.chats.findLast(isSent)
-        if (!chat) return false
-        draft.arrived(asrContent, nowInSeconds())
-        return take(chat)
+    const reply = await say(
+      { place: sessionId, audio, draft: this.draft, take },
+      () => {
+        // What the stand-in has said until now is no answer to it.
+        confirm = talk.beginSend()
+        return HttpApi.addAIStandInSessionChat({ sessionId, ...fields })
       },
+      () => HttpApi.getAIStandInSession({ sessionId }),
+      ({ session }) => session.chats.filter(chat => talk.isAtRight(chat) && !talk.has(chat)),
     )
+    if (reply?.code === FailureCode.NoOwnStandIn) this.#askForStandIn()
+    else if (reply?.code) showErrorSnackBar(reply.msg)
+    return reply?.code === 0
   }
 
   async manullyEndAIStandInSession() {

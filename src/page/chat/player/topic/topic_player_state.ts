@@ -1,5 +1,4 @@
-import { knownCopies } from '../../../../answers/known_copies'
-import { lookUp } from '../../../../answers/look_up'
+import { noteCopies, say } from '../../../../answers/say'
 import { hearReturn } from '../../../../answers/when_online'
 import { SessionTopicCache } from '../../../../cache/session_topic_cache'
 import { eventBus } from '../../../../eventbus/event_bus'
@@ -9,14 +8,12 @@ import { addAIAudioChat } from '../../../../manager/messages/send_chat'
 import { newMessage } from '../../../../manager/messages/sending'
 import { isRecording } from '../../../../manager/sound/silence'
 import { account } from '../../../../model/account'
-import type { Audio } from '../../../../model/audio'
 import type { Chat } from '../../../../model/chat'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { SessionType } from '../../../../model/enum/enums'
 import { changed } from '../../../../model/json'
 import { mentionsIn } from '../../../../model/mentions'
 import type { Session } from '../../../../model/session'
-import { clockError, nowInSeconds } from '../../../../model/time'
 import type { Topic } from '../../../../model/topic'
 import type { Voice } from '../../../../model/voice'
 import { appNavigator } from '../../../../navigation/navigator'
@@ -75,7 +72,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
   }
 
   override initState() {
-    const { session, topicId } = this.args
+    const { topicId } = this.args
     this.player = new Player<TopicGroup>(
       this,
       { load: () => this.loadMore() },
@@ -101,9 +98,7 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
       idOf: ({ id }) => id,
       onPage: chats => {
         this.player.update(topicGroupOf(this.chats.items))
-        const draft = draftOf(session)
-        for (const { id, isSender, audio, createdAt } of chats)
-          if (isSender && audio && !knownCopies().has(id)) draft.arrived(audio.asrContent, createdAt, id)
+        noteCopies(topicId, chats)
       },
       onFailure: reply => {
         if (!this.isOnTopicMode || !isShutOut(reply)) return
@@ -168,10 +163,17 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     void showSendAudioDialog(this, newMessage(session, ChatType.Audio, { audio }), purpleBubble)
     const mentions = mentionsIn(atUsers, audio.asrContent)
     const request = { ...this.#address, ...fields, atUsers: mentions }
-    const findSent = this.#finderOf(audio)
-    const reply = await inTurn(session, () => HttpApi.addSessionTopicAIChat(request))
-    if (reply?.code === 0) knownCopies().add(reply.chat.id)
-    if (reply && isUnsure(reply) && (await findSent())) return true
+    // From here on, however long the topic is, and also when the player has gone.
+    const { rest } = this.chats
+    const reply = await say(
+      { place: request.topicId, audio, draft: draftOf(session), take: () => {} },
+      () => inTurn(session, () => HttpApi.addSessionTopicAIChat(request)),
+      async () => {
+        const page = await firstPages(Infinity, rest)()
+        return page instanceof BaseResponse ? page : { code: 0 as const, chats: page.items }
+      },
+      ({ chats }) => chats,
+    )
     if (reply?.code === FailureCode.TopicOver) {
       void this.#checkTopicMode()
       // Somebody has ended the topic while this was being said.
@@ -217,30 +219,6 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     await SessionTopicCache.insertSessionTopic(topic)
     // For this screen, and for the conversation beneath it.
     eventBus.fire(new SessionTopicEvent(topic))
-  }
-
-  /**
-   * For a voice that is about to leave. Gives a look-up for a lost reply: whether the server has it all the same. That finds
-   * it also when the player has gone, or has loaded only the beginning of a long topic.
-   */
-  #finderOf({ asrContent }: Audio) {
-    const draft = draftOf(this.args.session)
-    const { rest } = this.chats
-    const earliest = nowInSeconds() - clockError
-    const isIt = ({ id, isSender, audio, createdAt }: Chat) =>
-      isSender && audio?.asrContent === asrContent && createdAt > earliest && !knownCopies().has(id)
-    const ask = async () => {
-      const page = await firstPages(Infinity, rest)()
-      return page instanceof BaseResponse ? page : { code: 0, copy: page.items.find(isIt) }
-    }
-    return () =>
-      lookUp(ask, answer => {
-        const copy = 'copy' in answer && answer.copy
-        if (!copy) return false
-        knownCopies().add(copy.id)
-        draft.arrived(asrContent, copy.createdAt, copy.id)
-        return true
-      })
   }
 
   /** Asked again with each page until it's known. The voices can be played without it. */
