@@ -238,14 +238,19 @@ test('after a new push connection a file has five seconds to show a sign of life
   void Network.download(`${originOf(other)}/slow`, '/support/b', () => didReceive()).then(end('slow'))
   void Network.request('/actor/think').then(end('request'))
   await expect.poll(() => responses.length).toBe(3)
-  eventBus.fire(new PushConnectedEvent())
-  await eventsDelivered()
-  vi.advanceTimersByTime(4000)
+  for (const time of [3000, 1000]) {
+    eventBus.fire(new PushConnectedEvent())
+    await eventsDelivered()
+    vi.advanceTimersByTime(time)
+  }
   const received = new Promise<void>(resolve => (didReceive = resolve))
   responses[seen.findIndex(({ url }) => url === '/slow')]!.write('a')
   await received
-  vi.advanceTimersByTime(10_000)
+  vi.advanceTimersByTime(1000)
   await expect.poll(() => ended).toEqual(['dead'])
+  vi.advanceTimersByTime(20_000)
+  await eventsDelivered()
+  expect(ended).toEqual(['dead'])
   vi.advanceTimersByTime(30_000)
   await expect.poll(() => ended.length).toBe(3)
 })

@@ -197,7 +197,7 @@ async function exchange<Result>(
   const giveUp = () => abort.abort()
   const standstill = deadline(patience ?? longestStandstill, giveUp)
   const stopListening = eventBus.on(PushConnectedEvent, () => {
-    if (patience === undefined) standstill.putOff(longestSilence)
+    if (patience === undefined) standstill.hurry(longestSilence)
   })
   end?.addEventListener('abort', giveUp)
   try {
