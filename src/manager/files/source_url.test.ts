@@ -66,6 +66,14 @@ test('a missing file is fetched once for all who ask, and a path upwards leads n
   expect(await fetchFile('d/other')).toMatchObject({ code: 1000, path: '' })
 })
 
+test.each([
+  ['the phone has no room', new DOMException('No room', 'QuotaExceededError'), true],
+  ['the transfer breaks off', new TypeError('network error'), false],
+])('when %s, asking again is in vain or not', async (_, failure, isFinal) => {
+  vi.spyOn(phone.files, 'write').mockRejectedValue(failure)
+  expect(await fetchFile('d/photo')).toMatchObject({ code: 1005, isFinal })
+})
+
 test('pictures of a host that never answers hold up no others', async () => {
   vi.spyOn(Network, 'download').mockImplementation(async url =>
     url.startsWith('https://dead/') ? new Promise(() => {}) : HttpErrorResponse.success,
