@@ -5,7 +5,7 @@ import { account } from '../model/account'
 import { isMap, type JsonMap } from '../model/json'
 import { stopwatch } from '../model/time'
 import { configuration } from '../utils/configuration'
-import { deadline, longestSilence, longestStandstill } from '../utils/deadline'
+import { deadline, longestStandstill } from '../utils/deadline'
 import { DirectoryInfo } from '../utils/directory_info'
 import { decryptByAES } from '../utils/encrypt'
 import { isFull } from '../utils/full_phone'
@@ -31,6 +31,7 @@ export const HttpErrorResponse = {
   ossFileExpired: new BaseResponse(1003, '数据过期'),
   ossFileNotFound: new BaseResponse(1004, '找不到数据'),
   downloadError: new BaseResponse(1005, '数据下载出现错误'),
+  /** Only the app itself tells it from `downloadError`: the file isn't fetched in vain again. */
   noRoom: new BaseResponse(1005, '数据下载出现错误'),
   ossUnexpectedError: new BaseResponse(1007, '资源访问异常'),
   httpUrlError: new BaseResponse(1008, '请求路径错误'),
@@ -56,6 +57,9 @@ const signInPaths = [
 type Progress = (received: number, total: number) => void
 
 let downloads = 0
+
+/** In milliseconds: a file of which nothing comes for so long after a new push connection hangs on one that was lost. */
+const longestSilence = 5000
 
 /** The one way to the server over HTTP. Failures are values: nothing here throws. */
 export const Network = {
@@ -183,8 +187,8 @@ function requestOf(address: string, data: JsonMap, requestType: HttpRequestType)
 
 /**
  * Gives what `take` makes of a reply; the rest of that isn't fetched. It throws when nothing comes any more, since a
- * dead connection keeps others waiting. Without `patience` it is a file, which keeps no server thinking: what hangs when
- * there is a new push connection won't come any more.
+ * dead connection keeps others waiting. Without `patience` it is a file, over which no server has to think: see
+ * `longestSilence`.
  */
 async function exchange<Result>(
   address: string,

@@ -4,9 +4,6 @@
  */
 export const longestStandstill = 30_000
 
-/** In milliseconds: a file of which nothing comes for so long after a new push connection hangs on one that was lost. */
-export const longestSilence = 5000
-
 /** In milliseconds: how much later than a request's reply the push may come that tells of it, or the other way round. */
 export const longestLag = 10_000
 
