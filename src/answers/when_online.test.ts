@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { eventBus } from '../eventbus/event_bus'
-import { FileLostEvent, PushConnectedEvent, PushDisconnectedEvent } from '../eventbus/events'
+import { PushConnectedEvent, PushDisconnectedEvent } from '../eventbus/events'
 import { lookUp } from './look_up'
 import { pause } from '../utils/pause'
 import { HttpApi } from '../net/http_api'
@@ -10,7 +10,7 @@ import { friendSync } from '../cache/friend_synchronisation'
 import { newPhone, signIn } from '../testing/account'
 import { useOwnClock } from '../testing/clock'
 import { FakeServer } from '../testing/fake_server'
-import { hearLostFiles, whenOnlineAgain } from './when_online'
+import { whenOnlineAgain } from './when_online'
 
 /** Second by second, since replies are read outside of this clock. */
 async function pass(seconds: number) {
@@ -72,21 +72,6 @@ test('a question that the server goes on refusing holds up nothing that is lost 
   void ask()
   await pass(10)
   expect([isKnown, times]).toEqual([true, [0, 5]])
-})
-
-test('a picture whose host is out of reach for good holds up none that gets lost later', async () => {
-  eventBus.fire(new PushConnectedEvent())
-  await pass(1)
-  const fetchPicture = vi.fn<() => void>(() => eventBus.fireOnce(new FileLostEvent()))
-  onTestFinished(hearLostFiles(fetchPicture))
-  fetchPicture()
-  await pass(1530)
-  expect(fetchPicture.mock.calls.length).toBeLessThan(12)
-  const fetchNext = vi.fn<() => void>()
-  onTestFinished(hearLostFiles(fetchNext))
-  eventBus.fire(new FileLostEvent())
-  await pass(6)
-  expect(fetchNext).toHaveBeenCalledOnce()
 })
 
 test('whatever a server in trouble has refused is asked for again though the connection lasts', async () => {

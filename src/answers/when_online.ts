@@ -1,11 +1,6 @@
 import { phone } from '../channel/phone'
 import { type Cancel, eventBus } from '../eventbus/event_bus'
-import {
-  FileLostEvent,
-  PushConnectedEvent,
-  PushDisconnectedEvent,
-  RequestLostEvent,
-} from '../eventbus/events'
+import { PushConnectedEvent, PushDisconnectedEvent, RequestLostEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { stopwatch } from '../model/time'
 import { Watchers } from '../utils/watchers'
@@ -84,21 +79,6 @@ const lostRequests = new LostRequests()
 export function hearReturn(act: () => void): Cancel {
   const cancels = [hearConnection(act), lostRequests.watch(act)]
   return () => cancels.forEach(cancel => cancel())
-}
-
-/**
- * Calls back some time after the transfer of any file broke off, for whoever lacks one. Each has pauses of its own: other
- * files may lie on a host that is out of reach for good.
- */
-export function hearLostFiles(act: () => void): Cancel {
-  const pauses = new Pauses()
-  const stopListening = eventBus.on(FileLostEvent, () => {
-    if (lostRequests.isConnected) pauses.begin(act)
-  })
-  return () => {
-    stopListening()
-    pauses.beginAnew()
-  }
 }
 
 /**

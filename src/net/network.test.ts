@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
-import { FileLostEvent, RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
+import { PushConnectedEvent, RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { account } from '../model/account'
 import { eventsDelivered } from '../testing/waiting'
@@ -149,20 +149,13 @@ test.each([
   await closed
 })
 
-test('what our own server hasn’t answered is worth another try of everything, a broken transfer one of files', async () => {
+test('only what our own server hasn’t answered is worth another try of everything', async () => {
   const lost = vi.fn<() => void>()
-  const fileLost = vi.fn<() => void>()
   onTestFinished(eventBus.on(RequestLostEvent, lost))
-  onTestFinished(eventBus.on(FileLostEvent, fileLost))
-  answer = response => response.end('file')
-  vi.spyOn(phone.files, 'write').mockRejectedValue(new DOMException('No room', 'QuotaExceededError'))
-  await Network.download(`${configuration.apiOrigin}/photo.jpg`, '/support/a')
-  await eventsDelivered()
-  expect(fileLost).not.toHaveBeenCalled()
   await Network.download('http://127.0.0.1:1/face.jpg', '/support/a')
   await Network.request('http://127.0.0.1:1/profile', {}, true, HttpRequestType.GET)
   await eventsDelivered()
-  expect([lost.mock.calls.length, fileLost.mock.calls.length]).toEqual([0, 1])
+  expect(lost).not.toHaveBeenCalled()
   answer = response => response.destroy()
   await Network.request('/user/check')
   await eventsDelivered()
@@ -231,6 +224,35 @@ test.each([
   vi.advanceTimersByTime(30_000)
   expect(await result).toBe(HttpErrorResponse.downloadError)
   expect(phone.files.contents.size).toBe(0)
+})
+
+test('after a new push connection a file has five seconds to show a sign of life, a request its whole time', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const responses: ServerResponse[] = []
+  answer = response => void responses.push(response)
+  const ended: string[] = []
+  const end = (name: string) => () => void ended.push(name)
+  let didReceive = () => {}
+  void Network.download(`${originOf(other)}/dead`, '/support/a').then(end('dead'))
+  void Network.download(`${originOf(other)}/slow`, '/support/b', () => didReceive()).then(end('slow'))
+  void Network.request('/actor/think').then(end('request'))
+  await expect.poll(() => responses.length).toBe(3)
+  for (const time of [3000, 1000]) {
+    eventBus.fire(new PushConnectedEvent())
+    await eventsDelivered()
+    vi.advanceTimersByTime(time)
+  }
+  const received = new Promise<void>(resolve => (didReceive = resolve))
+  responses[seen.findIndex(({ url }) => url === '/slow')]!.write('a')
+  await received
+  vi.advanceTimersByTime(1000)
+  await expect.poll(() => ended).toEqual(['dead'])
+  vi.advanceTimersByTime(20_000)
+  await eventsDelivered()
+  expect(ended).toEqual(['dead'])
+  vi.advanceTimersByTime(30_000)
+  await expect.poll(() => ended.length).toBe(3)
 })
 
 test('checking an address fetches its headers only', async () => {

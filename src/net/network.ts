@@ -1,6 +1,6 @@
 import { phone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
-import { FileLostEvent, RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
+import { PushConnectedEvent, RequestLostEvent, TokenInvalidEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import { isMap, type JsonMap } from '../model/json'
 import { stopwatch } from '../model/time'
@@ -8,6 +8,7 @@ import { configuration } from '../utils/configuration'
 import { deadline, longestStandstill } from '../utils/deadline'
 import { DirectoryInfo } from '../utils/directory_info'
 import { decryptByAES } from '../utils/encrypt'
+import { isFull } from '../utils/full_phone'
 import { PreferenceData } from '../utils/preferences'
 import { noteServerTime } from '../utils/server_clock'
 import { BaseResponse } from './response/base_response'
@@ -21,7 +22,7 @@ export enum HttpRequestType {
   DELETE,
 }
 
-/** Failures on this side of the connection. Two of them share a code. */
+/** Failures on this side of the connection. Some of them share a code. */
 export const HttpErrorResponse = {
   success: new BaseResponse(0, ''),
   network: new BaseResponse(FailureCode.Offline, '似乎与网络断开了'),
@@ -30,6 +31,8 @@ export const HttpErrorResponse = {
   ossFileExpired: new BaseResponse(1003, '数据过期'),
   ossFileNotFound: new BaseResponse(1004, '找不到数据'),
   downloadError: new BaseResponse(1005, '数据下载出现错误'),
+  /** Only the app itself tells it from `downloadError`: the file isn't fetched in vain again. */
+  noRoom: new BaseResponse(1005, '数据下载出现错误'),
   ossUnexpectedError: new BaseResponse(1007, '资源访问异常'),
   httpUrlError: new BaseResponse(1008, '请求路径错误'),
   videoPlayUnexpectedError: new BaseResponse(1008, '视频播放出错'),
@@ -54,6 +57,9 @@ const signInPaths = [
 type Progress = (received: number, total: number) => void
 
 let downloads = 0
+
+/** In milliseconds: a file of which nothing comes for so long after a new push connection hangs on one that was lost. */
+const longestSilence = 5000
 
 /** The one way to the server over HTTP. Failures are values: nothing here throws. */
 export const Network = {
@@ -142,9 +148,8 @@ export const Network = {
         return HttpErrorResponse.success
       })
     } catch (error) {
-      if (isTransferFailure(error)) eventBus.fireOnce(new FileLostEvent())
       await files.delete(temporaryPath).catch(() => {})
-      return HttpErrorResponse.downloadError
+      return isFull(error) ? HttpErrorResponse.noRoom : HttpErrorResponse.downloadError
     }
   },
 
@@ -161,10 +166,6 @@ export const Network = {
     }
   },
 }
-
-/** By its name: a file for which the phone has no room fails otherwise, and would only be fetched in vain again. */
-const isTransferFailure = (error: unknown) =>
-  error instanceof Error && ['TypeError', 'AbortError'].includes(error.name)
 
 const isOurs = (address: string) => address.startsWith(`${configuration.apiOrigin}/`)
 
@@ -186,18 +187,22 @@ function requestOf(address: string, data: JsonMap, requestType: HttpRequestType)
 
 /**
  * Gives what `take` makes of a reply; the rest of that isn't fetched. It throws when nothing comes any more, since a
- * dead connection keeps others waiting.
+ * dead connection keeps others waiting. Without `patience` it is a file, over which no server has to think: see
+ * `longestSilence`.
  */
 async function exchange<Result>(
   address: string,
   request: RequestInit,
   take: (response: Response, didReceive: () => void) => Result | Promise<Result>,
-  patience = longestStandstill,
+  patience?: number,
   end?: AbortSignal,
 ): Promise<Result> {
   const abort = new AbortController()
   const giveUp = () => abort.abort()
-  const standstill = deadline(patience, giveUp)
+  const standstill = deadline(patience ?? longestStandstill, giveUp)
+  const stopListening = eventBus.on(PushConnectedEvent, () => {
+    if (patience === undefined) standstill.hurry(longestSilence)
+  })
   end?.addEventListener('abort', giveUp)
   try {
     const response = await fetch(address, { ...request, signal: abort.signal })
@@ -205,6 +210,7 @@ async function exchange<Result>(
     standstill.putOff()
     return await take(response, standstill.putOff)
   } finally {
+    stopListening()
     standstill.cancel()
     abort.abort()
   }

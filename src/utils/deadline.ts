@@ -7,13 +7,18 @@ export const longestStandstill = 30_000
 /** In milliseconds: how much later than a request's reply the push may come that tells of it, or the other way round. */
 export const longestLag = 10_000
 
-/** Acts once nobody has put it off for so many milliseconds. */
+/** Acts once nobody has put it off for so many milliseconds. `hurry` leaves it less time until then. */
 export function deadline(milliseconds: number, act: () => void) {
-  let timer = setTimeout(act, milliseconds)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let end = Infinity
   const cancel = () => clearTimeout(timer)
-  const putOff = () => {
+  const wait = (time: number) => {
     cancel()
-    timer = setTimeout(act, milliseconds)
+    end = performance.now() + time
+    timer = setTimeout(act, time)
   }
-  return { putOff, cancel }
+  const putOff = () => wait(milliseconds)
+  const hurry = (time: number) => performance.now() + time < end && wait(time)
+  putOff()
+  return { putOff, hurry, cancel }
 }

@@ -54,6 +54,14 @@ test('what is seen goes side by side, what is awaited at once, and the rest alon
   ])
 })
 
+test('what is awaited takes no lane from what is seen', async () => {
+  const road = new Road()
+  for (const name of ['saved', 'saved too', 'saved as well']) road.ask(name, Awaited)
+  for (const name of ['seen', 'seen too', 'third']) road.ask(name, Seen)
+  await pause(0)
+  expect(road.begun.slice(3)).toEqual(['seen', 'seen too'])
+})
+
 test('light work ahead goes side by side, but passes nothing nearer, nor holds up what comes after it', async () => {
   const road = new Road()
   for (const [away, name] of ['a', 'b', 'c', 'photo', 'd'].entries())

@@ -1,6 +1,6 @@
 /** How soon a piece of work is wanted. */
 export enum Urgency {
-  /** Somebody waits for it: it begins at once, however much is running. */
+  /** Somebody waits for it: it begins at once, however much is running, and takes no lane from what is seen. */
   Awaited,
   /** The user is looking at its place: it waits only for a free lane. */
   Seen,
@@ -91,8 +91,9 @@ export class Lanes {
   }
 
   #hasRoomFor(work: Work) {
-    const heavy = [...this.#running].filter(running => !isLight(running))
-    return this.#running.size < this.count && (isLight(work) || heavy.length < this.heavyCount)
+    const beside = [...this.#running].filter(({ wishes }) => urgencyOf(wishes) !== Urgency.Awaited)
+    const heavy = beside.filter(running => !isLight(running))
+    return beside.length < this.count && (isLight(work) || heavy.length < this.heavyCount)
   }
 
   #hasRoomAheadFor(work: Work) {

@@ -14,9 +14,6 @@ export class PushDisconnectedEvent {}
 /** Nothing came of a request to the server, though the phone is online. */
 export class RequestLostEvent {}
 
-/** A file's transfer broke off, though the phone is online. */
-export class FileLostEvent {}
-
 /** The server no longer accepts the sign-in, or there is none. */
 export class TokenInvalidEvent {}
 

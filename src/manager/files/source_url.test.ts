@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { OSSPlugin } from '../../channel/oss_plugin'
 import { installPhone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
-import { DownloadProgressUpdateEvent } from '../../eventbus/events'
+import { DownloadProgressUpdateEvent, PushConnectedEvent } from '../../eventbus/events'
 import { MemoryPhone } from '../../host/memory/memory_phone'
 import { account } from '../../model/account'
 import { HttpErrorResponse, Network } from '../../net/network'
@@ -58,12 +58,20 @@ test('leave to read is asked for once in half an hour, and by each user for hims
 test('a missing file is fetched once for all who ask, and a path upwards leads nowhere', async () => {
   const download = vi.spyOn(Network, 'download')
   const results = await Promise.all([fetchFile('d/voice'), fetchFile('d/voice')])
-  expect(results).toEqual(Array(2).fill({ code: 0, msg: '', path: '/support/m_cache/d/voice' }))
+  expect(results).toMatchObject(Array(2).fill({ code: 0, msg: '', path: '/support/m_cache/d/voice' }))
   expect(await fetchFile('d/voice')).toEqual(results[0])
   expect(download).toHaveBeenCalledTimes(1)
   expect(await fetchFile('../../zelmar.db')).toMatchObject({ code: 1005, path: '' })
   phone.setOnline(false)
   expect(await fetchFile('d/other')).toMatchObject({ code: 1000, path: '' })
+})
+
+test.each([
+  ['the phone has no room', new DOMException('No room', 'QuotaExceededError'), true],
+  ['the transfer breaks off', new TypeError('network error'), false],
+])('when %s, asking again is in vain or not', async (_, failure, isFinal) => {
+  vi.spyOn(phone.files, 'write').mockRejectedValue(failure)
+  expect(await fetchFile('d/photo')).toMatchObject({ code: 1005, isFinal })
 })
 
 test('pictures of a host that never answers hold up no others', async () => {
@@ -73,6 +81,30 @@ test('pictures of a host that never answers hold up no others', async () => {
   for (let index = 0; index < 9; index++) void fetchInTurn(`https://dead/${index}.jpg`, ahead)
   await delivered()
   expect(await fetchInTurn('d/picture', ahead)).toMatchObject({ code: 0 })
+})
+
+test('a file that hung on a lost connection is fetched once more, unless nobody wants it by then', async () => {
+  const begun: string[] = []
+  const ends: (() => void)[] = []
+  vi.spyOn(Network, 'download').mockImplementation(async url => {
+    begun.push(url.slice(-1))
+    if (begun.length > 2) return HttpErrorResponse.success
+    await new Promise<void>(resolve => ends.push(resolve))
+    return HttpErrorResponse.downloadError
+  })
+  let isWanted = true
+  const picture = { urgency: () => (isWanted ? Urgency.Seen : undefined) }
+  const asked = [fetchFile('https://tunnel/a'), fetchInTurn('https://tunnel/b', picture)]
+  await delivered()
+  eventBus.fire(new PushConnectedEvent())
+  await delivered()
+  isWanted = false
+  for (const end of ends) end()
+  expect(await Promise.all(asked)).toMatchObject([
+    { code: 0 },
+    { code: HttpErrorResponse.downloadError.code },
+  ])
+  expect(begun).toEqual(['a', 'b', 'a'])
 })
 
 test('a file that was to be fetched later begins when somebody awaits it; one that nobody wants never does', async () => {

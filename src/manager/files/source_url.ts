@@ -1,5 +1,7 @@
 import { OSSPlugin } from '../../channel/oss_plugin'
 import { phone } from '../../channel/phone'
+import { eventBus } from '../../eventbus/event_bus'
+import { PushConnectedEvent } from '../../eventbus/events'
 import { HttpErrorResponse, Network } from '../../net/network'
 import type { BaseResponse } from '../../net/response/base_response'
 import { DirectoryInfo, getExceptionSaveDirectory } from '../../utils/directory_info'
@@ -59,6 +61,8 @@ export interface FetchedFile {
   code: number
   msg: string
   path: string
+  /** There is no such file, or no room for it: asking again is in vain. */
+  isFinal?: boolean
 }
 
 /**
@@ -101,10 +105,13 @@ function beginDownload(value: string, path: string, wish: Wish): Fetching {
   return fetching
 }
 
-const fetched = ({ code, msg }: BaseResponse, path: string): FetchedFile => ({
-  code,
-  msg,
-  path: code === 0 ? path : '',
+const { ossFileExpired, ossFileNotFound, noRoom } = HttpErrorResponse
+
+const fetched = (reply: BaseResponse, path: string): FetchedFile => ({
+  code: reply.code,
+  msg: reply.msg,
+  path: reply.code === 0 ? path : '',
+  isFinal: [ossFileExpired, ossFileNotFound, noRoom].includes(reply),
 })
 
 /** Under a grant that couldn't be renewed the storage refuses everything, which says nothing about the file. */
@@ -146,6 +153,14 @@ export function wishesChanged() {
 export const download = async (value: string, onReceiveProgress?: Progress, seconds?: number) =>
   (await downloadInTurn(value, [awaited], onReceiveProgress, seconds)) ?? HttpErrorResponse.downloadError
 
+/** How many push connections there have been. */
+let connections = 0
+eventBus.on(PushConnectedEvent, () => connections++)
+
+/**
+ * What failed, though there has been a new push connection since it began, hung on one that was lost, or has only waited in
+ * the browser behind others. So it takes its turn once more, and nobody hears of it.
+ */
 async function downloadInTurn(
   value: string,
   wishes: readonly Wish[],
@@ -154,12 +169,15 @@ async function downloadInTurn(
 ): Promise<BaseResponse | undefined> {
   // Without a network there may be no address, either, which is another failure.
   if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
-  try {
-    return await lanesTo(value).take(wishes, async () => {
+  let latest = connections
+  const reply = await lanesTo(value)
+    .take(wishes, async () => {
+      latest = connections
       const url = await remoteUrl(value, seconds)
       return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress))
     })
-  } catch {
-    return HttpErrorResponse.downloadError
-  }
+    .catch(() => HttpErrorResponse.downloadError)
+  return reply === HttpErrorResponse.downloadError && latest !== connections
+    ? downloadInTurn(value, wishes, onReceiveProgress, seconds)
+    : reply
 }

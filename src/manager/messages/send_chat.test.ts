@@ -183,13 +183,14 @@ test('after a sign-out nothing of it counts as being sent', async () => {
   expect(isBeingSent(chat.id)).toBe(false)
 })
 
-test('what is still being uploaded at a sign-out isn’t sent by the next account', async () => {
+test('what is still being uploaded at a sign-out isn’t sent by the next account, and can be seen later', async () => {
   answer('putChatImage', async () => {
     await signIn('other')
     return true
   })
   await addImageChat(withLi(), '/photo', show)
   expect(asked.map(({ path }) => path)).toEqual(['/user/get_publish_permission'])
+  expect(await cachedFiles()).toHaveLength(1)
 })
 
 test('the server’s news of a photo is about that photo, not about another of the same camera', async () => {

@@ -56,7 +56,7 @@ export async function addImageChat(session: Session, path: string, onStored: OnS
   if (!info) return showErrorSnackBar('发送图片失败')
   row.chat.image = Image.of({ id, createdAt, ...info, largePath: path, mediumPath: path, thumbnailPath })
   if (isCurrent()) await send(row, pictureDelivery(path, info), onStored)
-  await dropIfSent(row)
+  if (isCurrent()) await dropIfSent(row)
 }
 
 export function addVideoChat(session: Session, videoPath: string, onStored: OnStored) {
@@ -76,7 +76,7 @@ export function addVideoChat(session: Session, videoPath: string, onStored: OnSt
       const covers = { coverLargePath: coverPath, coverMediumPath: coverPath, coverThumbnailPath }
       row.chat.video = Video.of({ id, createdAt, videoPath, ...info, ...covers })
       if (isCurrent()) await send(row, videoDelivery({ videoPath, coverPath }), onStored)
-      await dropIfSent(row)
+      if (isCurrent()) await dropIfSent(row)
     } finally {
       await deleteIfExists(coverPath)
     }
@@ -94,7 +94,7 @@ async function makeThumbnail(picturePath: string, key: string): Promise<boolean>
   return (await OSSPlugin.getResizedImage(picturePath, path)) && exists(path)
 }
 
-/** A failed message goes on showing its small picture. */
+/** A failed message goes on showing its small picture; so does one that a sign-out has cut off. */
 async function dropIfSent({ state, chat }: ChatRow) {
   if (state !== ChatDataState.Failed) await dropSmallPicture(chat)
 }

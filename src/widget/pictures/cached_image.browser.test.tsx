@@ -75,13 +75,26 @@ test('colours, nothing and what is no picture leave the place empty', async () =
   await expect.poll(() => signed).toEqual(['a/unknown'])
 })
 
-test('a picture that got lost on its way comes by itself, though the connection has lasted', async () => {
+test('what got lost on its way, or was refused for once, comes by itself, though the connection has lasted', async () => {
   eventBus.fire(new PushConnectedEvent())
-  show('a/lost')
-  await expect.poll(() => signed).toEqual(['a/lost'])
-  stored.set('a/lost', URL.createObjectURL(await picture(14)))
-  await expect.poll(seen, { timeout: 8000 }).toBe(14)
-  expect(signed).toEqual(['a/lost', 'a/lost'])
+  let canFetch = false
+  const url = URL.createObjectURL(await picture(14))
+  phone.methods.set('quorbel/oss signUrl', args => {
+    const { objectName } = args as { objectName: string }
+    signed.push(objectName)
+    if (canFetch) return url
+    if (objectName === 'a/refused') throw new Error('No leave to read')
+    return 'http://127.0.0.1:1/'
+  })
+  const both = ['a/lost', 'a/refused']
+  render(
+    both.map(value => <CachedImage key={value} url={value} width={50} height={50} />),
+    document.body,
+  )
+  await expect.poll(() => signed).toEqual(both)
+  canFetch = true
+  await expect.poll(() => document.querySelectorAll('img').length, { timeout: 8000 }).toBe(2)
+  expect(signed.toSorted()).toEqual(['a/lost', 'a/lost', 'a/refused', 'a/refused'])
 })
 
 test('a missing picture comes with the connection, and again after the cache was cleaned', async () => {

@@ -1,8 +1,8 @@
 import type { ComponentChildren } from 'preact'
-import { useEffect, useRef, useState } from 'preact/hooks'
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks'
 import { CleanCacheEvent } from '../../eventbus/events'
 import { fetchInTurn } from '../../manager/files/source_url'
-import { hearLostFiles, hearReturn } from '../../answers/when_online'
+import { whenOnlineAgain } from '../../answers/when_online'
 import styles from './cached_image.module.css'
 import { forgetPicture, knownPicture, openPicture } from './picture_files'
 import { Sight } from './sight'
@@ -46,8 +46,6 @@ export function CachedImage({
   const shown = useRef<string | undefined>(undefined)
   const isPicture = url !== '' && !isColorText(url)
   const missing = useRef<string | undefined>(undefined)
-  /** Since the file was asked for. That request may hang, though the next one wouldn't. */
-  const hasReturned = useRef(false)
   const unreadable = useRef<string | undefined>(undefined)
   // The last picture stays until it is clear that there is no other.
   const last = missing.current === url ? undefined : shown.current
@@ -62,26 +60,19 @@ export function CachedImage({
     // Effects end a moment after the component, which may still hear something until then.
     if (!isPicture || !box.current) return
     missing.current = unreadable.current = undefined
-    hasReturned.current = false
     const own = (sight.current = new Sight(box.current))
-    const { path } = await fetchInTurn(url, own)
+    const { path, isFinal } = await fetchInTurn(url, own)
     const isOpen = path !== '' && (await openPicture(url, path))
     if (sight.current !== own) return
-    if (!path && hasReturned.current) return load()
     own.end()
     if (!isOpen) missing.current = url
     if (path && !isOpen) unreadable.current = url
+    if (!path && !isFinal) loadWhenOnline()
     redraw()
   }
   useEffect(() => void load(), [url])
   useEvent(CleanCacheEvent, () => void load())
-  const loadMissing = () => void (missing.current === url && load())
-  const loadAgain = () => {
-    hasReturned.current = true
-    loadMissing()
-  }
-  useEffect(() => hearReturn(loadAgain), [url])
-  useEffect(() => hearLostFiles(loadMissing), [url])
+  const loadWhenOnline = useMemo(() => whenOnlineAgain(() => missing.current === url && load()), [url])
   useEffect(
     () => () => {
       sight.current?.end()

@@ -1,7 +1,10 @@
 import { render } from 'preact'
 import { expect, test } from 'vitest'
+import { eventBus } from '../../eventbus/event_bus'
+import { PushConnectedEvent } from '../../eventbus/events'
 import { startBrowserApp } from '../../testing/browser_app'
 import { HttpApi } from '../../net/http_api'
+import { pause } from '../../utils/pause'
 import { CachedImage } from './cached_image'
 import { forgetPicture } from './picture_files'
 
@@ -26,6 +29,10 @@ test('a stored picture is fetched once; expired and missing ones leave their pla
   show()
   await expect.poll(async () => [await asked(expired!), await asked(missing!)]).toEqual([1, 1])
   await expect.poll(seen).toEqual([true, false, false])
+  // A new connection brings nothing that the storage doesn't have.
+  eventBus.fire(new PushConnectedEvent())
+  await pause(200)
+  expect([await asked(expired!), await asked(missing!)]).toEqual([1, 1])
 
   // As after a restart: only the files are left.
   render(null, document.body)
