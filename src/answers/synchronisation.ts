@@ -8,13 +8,16 @@ import { whenOnlineAgain } from './when_online'
 /** True until somebody signs in or out. Asked after each reply that was waited for, before anything is kept. */
 export type IsCurrent = () => boolean
 
+/** With `nothing` the user has none yet: there is nothing to keep, and the next start asks again. */
+type Fetched = boolean | 'nothing'
+
 export interface Steps {
   /** Set while the phone holds everything; sign-out resets it. */
   flag: PrefEntity<boolean>
   /** The settings that it brings. One that an update has added isn't stored yet, so that all are fetched again. */
   entries?: Pick<PrefEntity<boolean>, 'isStored'>[]
   /** Asks the server and keeps what it says. Gives whether that was everything. */
-  fetch: (isCurrent: IsCurrent) => Promise<boolean>
+  fetch: (isCurrent: IsCurrent) => Promise<Fetched>
   /** Brings the kept copy into memory, where there is one. */
   load?: () => void | Promise<void>
   /** Fired once everything has been fetched, and loaded. */
@@ -56,11 +59,14 @@ export class Synchronisation {
   async #start(isRepeat: boolean) {
     const isCurrent = account.watch()
     this.#running = isCurrent
-    const isFetched = await this.#fetchAndLoad(isCurrent, isRepeat).finally(() => {
+    let fetched: Fetched = false
+    try {
+      fetched = await this.#fetchAndLoad(isCurrent, isRepeat)
+    } finally {
       if (this.#running === isCurrent) this.#running = undefined
-      if (isCurrent() && account.loginUser && !this.steps.flag.getValue()) this.#failed()
-    })
-    if (isFetched && this.steps.event) eventBus.fire(new this.steps.event())
+      if (isCurrent() && account.loginUser && !fetched && !this.steps.flag.getValue()) this.#failed()
+    }
+    if (fetched === true && this.steps.event) eventBus.fire(new this.steps.event())
   }
 
   /**
@@ -79,11 +85,11 @@ export class Synchronisation {
   }
 
   /** Asks until nothing has been changed here meanwhile. */
-  async #fetch(isCurrent: IsCurrent): Promise<boolean> {
+  async #fetch(isCurrent: IsCurrent): Promise<Fetched> {
     const changes = this.#changes
     const isLatest = () => isCurrent() && changes === this.#changes
-    const isFetched = await this.steps.fetch(isLatest)
-    return isFetched || isLatest() || !isCurrent() ? isFetched : this.#fetch(isCurrent)
+    const fetched = await this.steps.fetch(isLatest)
+    return fetched || isLatest() || !isCurrent() ? fetched : this.#fetch(isCurrent)
   }
 
   #failed() {
@@ -92,12 +98,14 @@ export class Synchronisation {
   }
 
   /** Gives whether something new has come. */
-  async #fetchAndLoad(isCurrent: IsCurrent, isRepeat: boolean): Promise<boolean> {
+  async #fetchAndLoad(isCurrent: IsCurrent, isRepeat: boolean): Promise<Fetched> {
     const { flag, entries = [], load, errorText } = this.steps
     const isKnown = flag.getValue() && entries.every(({ isStored }) => isStored)
     try {
       if (!isKnown) {
-        if (!(await this.#fetch(isCurrent)) || !isCurrent()) return false
+        const fetched = await this.#fetch(isCurrent)
+        if (!isCurrent()) return false
+        if (fetched !== true) return fetched
         flag.setVal(true)
       }
       await load?.()

@@ -34,6 +34,12 @@ export const friendSync = new Synchronisation({
   errorText: '同步用户列表错误！',
 })
 
+/** What else is stored of him may be newer than what a screen shows. */
+export async function storeFormerFriend(id: string) {
+  const database = await people.open()
+  await database.update(people.name, { relation_type: RelationType.Stranger }, 'user_id = ?', [id])
+}
+
 /** Who has become a friend, or no longer is one: a profile that was asked for before that doesn't know. */
 export const relationChanges = new OwnChanges<{ id: string; relation: RelationType }>()
 
