@@ -242,10 +242,10 @@ test('a question that hangs gives way to the next equal one, and shares its repl
 })
 
 test.each([
-  ['hangs on a dead connection is asked anew on the next', Infinity, 1, 4],
-  ['is only slow when there is another connection is answered as soon', 6000, 1, 6],
-  ['takes longer than any connection lasts is answered, too', 10_000, 10, 14],
-])('a question that %s', async (_, delay, connections, seconds) => {
+  ['hangs on a dead connection is asked anew on the next', Infinity, 4],
+  ['is only slow when there is another connection is answered as soon', 6000, 6],
+  ['takes longer than any connection lasts is answered, too', 10_000, 14],
+])('a question that %s', async (_, delay, seconds) => {
   useOwnClock()
   onTestFinished(() => void vi.useRealTimers())
   const { fetch } = globalThis
@@ -258,7 +258,7 @@ test.each([
   })
   const start = Date.now()
   const asked = HttpApi.getMedia({ mediaId: 'post' }).then(({ code }) => [code, Date.now() - start])
-  for (let connection = 0; connection < connections; connection++) {
+  for (let connection = 0; connection < 10; connection++) {
     await vi.advanceTimersByTimeAsync(4000)
     if (delay === Infinity) vi.stubGlobal('fetch', fetch)
     eventBus.fire(new PushConnectedEvent())

@@ -40,9 +40,10 @@ class Question {
 
   giveWayTo(next: Question) {
     this.#next = next
-    // It may only be slow, and a new push connection is no reason to begin from the start.
-    const isSoonOver = next.patience > longestThought && waitBriefly(next.reply)
-    void Promise.resolve(isSoonOver).then(() => this.#end.abort())
+    const end = () => this.#end.abort()
+    // Where only the push connection is new, this one may just be slow.
+    if (next.patience > longestThought) void waitBriefly(next.reply).then(end)
+    else end()
   }
 }
 
