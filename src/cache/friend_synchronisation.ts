@@ -49,18 +49,17 @@ export async function syncFriends(): Promise<void> {
   await followFriends()
 }
 
-const comparison = 'comparison'
 let comparisons = 0
 
 /** A version that nobody has: under it, the friends are compared in any case. */
-const unheardOf = () => `${comparison} ${++comparisons} at ${Date.now()}`
+const unheardOf = () => `comparison ${++comparisons} at ${Date.now()}`
 
 /** The server has told that the friend list has this version now. */
 export async function checkModifyFriends(version: string): Promise<void> {
   const { unmergedFriendsVersion } = PreferenceData
-  // The news of a version, which may come twice, don't make up for a comparison that is still to come.
-  const isComparing = unmergedFriendsVersion.getValue().startsWith(comparison)
-  unmergedFriendsVersion.setVal(isComparing ? unheardOf() : version)
+  const awaited = unmergedFriendsVersion.getValue()
+  // The news may come late, or again: of two versions nobody knows which is the newer one.
+  unmergedFriendsVersion.setVal(awaited && awaited !== version ? unheardOf() : version)
   await followFriends()
 }
 
