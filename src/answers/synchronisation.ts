@@ -8,16 +8,16 @@ import { whenOnlineAgain } from './when_online'
 /** True until somebody signs in or out. Asked after each reply that was waited for, before anything is kept. */
 export type IsCurrent = () => boolean
 
-/** With `nothing` the user has none yet: there is nothing to keep, and the next start asks again. */
-type Fetched = boolean | 'nothing'
-
 export interface Steps {
   /** Set while the phone holds everything; sign-out resets it. */
   flag: PrefEntity<boolean>
   /** The settings that it brings. One that an update has added isn't stored yet, so that all are fetched again. */
   entries?: Pick<PrefEntity<boolean>, 'isStored'>[]
-  /** Asks the server and keeps what it says. Gives whether that was everything. */
-  fetch: (isCurrent: IsCurrent) => Promise<Fetched>
+  /**
+   * Asks the server and keeps what it says. Gives whether that was everything, or `undefined` if the user has nothing of it
+   * yet: then only the next start asks again.
+   */
+  fetch: (isCurrent: IsCurrent) => Promise<boolean | undefined>
   /** Brings the kept copy into memory, where there is one. */
   load?: () => void | Promise<void>
   /** Fired once everything has been fetched, and loaded. */
@@ -59,14 +59,15 @@ export class Synchronisation {
   async #start(isRepeat: boolean) {
     const isCurrent = account.watch()
     this.#running = isCurrent
-    let fetched: Fetched = false
+    let isFetched: boolean | undefined = false
     try {
-      fetched = await this.#fetchAndLoad(isCurrent, isRepeat)
+      isFetched = await this.#fetchAndLoad(isCurrent, isRepeat)
     } finally {
       if (this.#running === isCurrent) this.#running = undefined
-      if (isCurrent() && account.loginUser && !fetched && !this.steps.flag.getValue()) this.#failed()
+      const isMissing = isFetched === false && !this.steps.flag.getValue()
+      if (isCurrent() && account.loginUser && isMissing) this.#failed()
     }
-    if (fetched === true && this.steps.event) eventBus.fire(new this.steps.event())
+    if (isFetched && this.steps.event) eventBus.fire(new this.steps.event())
   }
 
   /**
@@ -85,11 +86,11 @@ export class Synchronisation {
   }
 
   /** Asks until nothing has been changed here meanwhile. */
-  async #fetch(isCurrent: IsCurrent): Promise<Fetched> {
+  async #fetch(isCurrent: IsCurrent): Promise<boolean | undefined> {
     const changes = this.#changes
     const isLatest = () => isCurrent() && changes === this.#changes
-    const fetched = await this.steps.fetch(isLatest)
-    return fetched || isLatest() || !isCurrent() ? fetched : this.#fetch(isCurrent)
+    const isFetched = await this.steps.fetch(isLatest)
+    return isFetched || isLatest() || !isCurrent() ? isFetched : this.#fetch(isCurrent)
   }
 
   #failed() {
@@ -98,14 +99,13 @@ export class Synchronisation {
   }
 
   /** Gives whether something new has come. */
-  async #fetchAndLoad(isCurrent: IsCurrent, isRepeat: boolean): Promise<Fetched> {
+  async #fetchAndLoad(isCurrent: IsCurrent, isRepeat: boolean): Promise<boolean | undefined> {
     const { flag, entries = [], load, errorText } = this.steps
     const isKnown = flag.getValue() && entries.every(({ isStored }) => isStored)
     try {
       if (!isKnown) {
-        const fetched = await this.#fetch(isCurrent)
-        if (!isCurrent()) return false
-        if (fetched !== true) return fetched
+        const isFetched = await this.#fetch(isCurrent)
+        if (!isFetched || !isCurrent()) return isCurrent() && isFetched
         flag.setVal(true)
       }
       await load?.()

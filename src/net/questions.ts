@@ -53,11 +53,7 @@ const open = new Map<string, Set<Question>>()
  * Asks the server something by which nothing changes there. A question that hangs gives way to the next equal one, and
  * takes its reply, unless its own is coming: a browser has six connections for each host, and soon nothing else would get one.
  */
-export async function askServer(
-  path: string,
-  body: JsonMap,
-  patience = longestThought,
-): Promise<BaseResponse> {
+export async function askServer(path: string, body: JsonMap, patience = longestThought) {
   const key = path + JSON.stringify(body)
   const equals = open.get(key) ?? new Set()
   open.set(key, equals)

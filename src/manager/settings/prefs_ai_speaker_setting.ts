@@ -23,7 +23,7 @@ const sync = new Synchronisation({
     const { mark } = speakerChanges
     const reply = await HttpApi.inUseSpeaker()
     if (reply.code !== 0 || !isCurrent()) return false
-    if (!reply.speaker) return 'nothing'
+    if (!reply.speaker) return undefined
     // The user may have renamed it meanwhile.
     const speaker = speakerChanges.applyTo(reply.speaker, mark)
     const isOther = speaker.speakerId !== PrefsAISpeakerSetting.currentSpeaker?.speakerId
