@@ -13,8 +13,11 @@ export interface Steps {
   flag: PrefEntity<boolean>
   /** The settings that it brings. One that an update has added isn't stored yet, so that all are fetched again. */
   entries?: Pick<PrefEntity<boolean>, 'isStored'>[]
-  /** Asks the server and keeps what it says. Gives whether that was everything. */
-  fetch: (isCurrent: IsCurrent) => Promise<boolean>
+  /**
+   * Asks the server and keeps what it says. Gives whether that was everything, or `undefined` if the user has nothing of it
+   * yet: then only the next start asks again.
+   */
+  fetch: (isCurrent: IsCurrent) => Promise<boolean | undefined>
   /** Brings the kept copy into memory, where there is one. */
   load?: () => void | Promise<void>
   /** Fired once everything has been fetched, and loaded. */
@@ -56,10 +59,14 @@ export class Synchronisation {
   async #start(isRepeat: boolean) {
     const isCurrent = account.watch()
     this.#running = isCurrent
-    const isFetched = await this.#fetchAndLoad(isCurrent, isRepeat).finally(() => {
+    let isFetched: boolean | undefined = false
+    try {
+      isFetched = await this.#fetchAndLoad(isCurrent, isRepeat)
+    } finally {
       if (this.#running === isCurrent) this.#running = undefined
-      if (isCurrent() && account.loginUser && !this.steps.flag.getValue()) this.#failed()
-    })
+      const isMissing = isFetched === false && !this.steps.flag.getValue()
+      if (isCurrent() && account.loginUser && isMissing) this.#failed()
+    }
     if (isFetched && this.steps.event) eventBus.fire(new this.steps.event())
   }
 
@@ -79,7 +86,7 @@ export class Synchronisation {
   }
 
   /** Asks until nothing has been changed here meanwhile. */
-  async #fetch(isCurrent: IsCurrent): Promise<boolean> {
+  async #fetch(isCurrent: IsCurrent): Promise<boolean | undefined> {
     const changes = this.#changes
     const isLatest = () => isCurrent() && changes === this.#changes
     const isFetched = await this.steps.fetch(isLatest)
@@ -92,12 +99,13 @@ export class Synchronisation {
   }
 
   /** Gives whether something new has come. */
-  async #fetchAndLoad(isCurrent: IsCurrent, isRepeat: boolean): Promise<boolean> {
+  async #fetchAndLoad(isCurrent: IsCurrent, isRepeat: boolean): Promise<boolean | undefined> {
     const { flag, entries = [], load, errorText } = this.steps
     const isKnown = flag.getValue() && entries.every(({ isStored }) => isStored)
     try {
       if (!isKnown) {
-        if (!(await this.#fetch(isCurrent)) || !isCurrent()) return false
+        const isFetched = await this.#fetch(isCurrent)
+        if (!isFetched || !isCurrent()) return isCurrent() && isFetched
         flag.setVal(true)
       }
       await load?.()

@@ -34,6 +34,12 @@ export const friendSync = new Synchronisation({
   errorText: '同步用户列表错误！',
 })
 
+/** What else is stored of him may be newer than what a screen shows. */
+export async function storeFormerFriend(id: string) {
+  const database = await people.open()
+  await database.update(people.name, { relation_type: RelationType.Stranger }, 'user_id = ?', [id])
+}
+
 /** Who has become a friend, or no longer is one: a profile that was asked for before that doesn't know. */
 export const relationChanges = new OwnChanges<{ id: string; relation: RelationType }>()
 
@@ -43,18 +49,17 @@ export async function syncFriends(): Promise<void> {
   await followFriends()
 }
 
-const comparison = 'comparison'
 let comparisons = 0
 
 /** A version that nobody has: under it, the friends are compared in any case. */
-const unheardOf = () => `${comparison} ${++comparisons} at ${Date.now()}`
+const unheardOf = () => `comparison ${++comparisons} at ${Date.now()}`
 
 /** The server has told that the friend list has this version now. */
 export async function checkModifyFriends(version: string): Promise<void> {
   const { unmergedFriendsVersion } = PreferenceData
-  // The news of a version, which may come twice, don't make up for a comparison that is still to come.
-  const isComparing = unmergedFriendsVersion.getValue().startsWith(comparison)
-  unmergedFriendsVersion.setVal(isComparing ? unheardOf() : version)
+  const awaited = unmergedFriendsVersion.getValue()
+  // The news may come late, or again: of two versions nobody knows which is the newer one.
+  unmergedFriendsVersion.setVal(awaited && awaited !== version ? unheardOf() : version)
   await followFriends()
 }
 

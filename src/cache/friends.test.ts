@@ -187,6 +187,17 @@ test('a version told of while another is merged is merged after it', async () =>
   expect(asked.map(({ body }) => body.friendIds)).toEqual([[], ['li']])
 })
 
+test('the news of an older version, which come again after a restart, don’t make up for a newer one', async () => {
+  await UserCache.insertOrUpdateSimpleUsers([person('li')], { relationship: Friend })
+  PreferenceData.friendsVersion.setVal('v1')
+  PreferenceData.unmergedFriendsVersion.setVal('v2')
+  answerRequests({
+    '/friend/get_modify_friends': { friendsVersion: 'v2', addFriends: [], removeFriendIds: ['li'] },
+  })
+  await UserCache.checkModifyFriends('v1')
+  expect(await UserCache.isFriend('li')).toBe(false)
+})
+
 test('a friend who was deleted and has come back is one, though the news of it come twice', async () => {
   await UserCache.insertOrUpdateSimpleUsers([person('li')], { relationship: Friend })
   const versions = { friendsVersion: 'v1', removeFriendIds: [] }

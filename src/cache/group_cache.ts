@@ -92,7 +92,7 @@ export const GroupCache = {
 /** A group that the user is making. After a lost reply it may be there, and a second request would make another. */
 export class NewGroup {
   /** What was asked for without a reply, with the ids of the groups before it. */
-  #lost: { groupName: string; known: Set<string> } | undefined
+  #lost: { groupName: string; known: Set<string>; reply: Reply<{ group: Group }> } | undefined
 
   /** Gives the group with the reply. */
   async make(groupName: string, memberIds: string[]): Promise<Reply<{ group: Group }> | undefined> {
@@ -101,12 +101,14 @@ export class NewGroup {
     if (!isSameAccount()) return undefined
     // Another name and other members may have been chosen since.
     if (made) return GroupCache.saveGroup(made.id, groupName, memberIds)
+    // Nobody can tell yet whether it is there.
+    if (this.#lost && !PreferenceData.isGroupsSync.getValue()) return this.#lost.reply
     const known = this.#lost?.known ?? new Set((await GroupCache.getGroups()).map(({ id }) => id))
     const reply = await HttpApi.addGroupAndMembers({ groupName, memberIds })
     if (!isSameAccount()) return reply
     if (reply.code === 0) await GroupCache.addGroup(reply.group)
     if (!isUnsure(reply)) return reply
-    this.#lost = { groupName, known }
+    this.#lost = { groupName, known, reply }
     const group = await this.#find()
     return group ? { code: 0, group } : reply
   }

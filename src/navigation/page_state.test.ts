@@ -46,7 +46,7 @@ test('what a screen wants to know is asked for until it is answered, and the use
   await comeBack({ url: 'a' })
   await comeBack({ url: 'too late' })
   expect([screen.answers, asked.length]).toEqual([['a'], 5])
-  expect(said).toEqual([HttpErrorResponse.unexpected.msg, trouble.msg])
+  expect(said).toEqual([HttpErrorResponse.unexpected.msg])
 })
 
 test('a later question takes the place of the one before, and none outlives its screen', async () => {

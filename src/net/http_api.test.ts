@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installPhone } from '../channel/phone'
 import { eventBus } from '../eventbus/event_bus'
-import { ExceptionEvent } from '../eventbus/events'
+import { ExceptionEvent, PushConnectedEvent } from '../eventbus/events'
 import { MemoryPhone } from '../host/memory/memory_phone'
 import { ChatType } from '../model/enum/chat_type'
 import { AudioType, ObjectType, OSSPutType, SessionType } from '../model/enum/enums'
@@ -239,6 +239,32 @@ test('a question that hangs gives way to the next equal one, and shares its repl
   asked.push(ask())
   const codes = (await Promise.all(asked.slice(1))).map(({ code }) => code)
   expect([codes, server.requests.length]).toEqual([[0, 0, 0, 0, 0, 0], 1])
+})
+
+test.each([
+  ['hangs on a dead connection is asked anew on the next', Infinity, 4],
+  ['is only slow when there is another connection is answered as soon', 6000, 6],
+  ['takes longer than any connection lasts is answered, too', 10_000, 14],
+])('a question that %s', async (_, delay, seconds) => {
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
+    await new Promise((answer, fail) => {
+      request.signal!.addEventListener('abort', () => fail(new TypeError('Given up')))
+      if (delay < Infinity) setTimeout(answer, delay)
+    })
+    return fetch(address, { ...request, signal: null })
+  })
+  const start = Date.now()
+  const asked = HttpApi.getMedia({ mediaId: 'post' }).then(({ code }) => [code, Date.now() - start])
+  for (let connection = 0; connection < 10; connection++) {
+    await vi.advanceTimersByTimeAsync(4000)
+    if (delay === Infinity) vi.stubGlobal('fetch', fetch)
+    eventBus.fire(new PushConnectedEvent())
+    await eventsDelivered()
+  }
+  expect(await asked).toEqual([0, 1000 * seconds])
 })
 
 test('a recording is handed over though the next one was made before its request got lost', async () => {

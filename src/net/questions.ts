@@ -1,7 +1,10 @@
+import { eventBus } from '../eventbus/event_bus'
+import { PushConnectedEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { JsonMap } from '../model/json'
 import { stopwatch } from '../model/time'
 import { longestStandstill } from '../utils/deadline'
+import { waitBriefly } from '../utils/pause'
 import { HttpRequestType, Network } from './network'
 import type { BaseResponse } from './response/base_response'
 
@@ -9,13 +12,17 @@ import type { BaseResponse } from './response/base_response'
 const longestThought = 3000
 
 class Question {
-  readonly isSameAccount = account.watch()
+  readonly #isSameAccount = account.watch()
   readonly #age = stopwatch()
   readonly #end = new AbortController()
   #next: Question | undefined
   readonly reply: Promise<BaseResponse>
 
-  constructor(path: string, body: JsonMap) {
+  constructor(
+    readonly path: string,
+    readonly body: JsonMap,
+    readonly patience: number,
+  ) {
     const request = Network.request(
       path,
       body,
@@ -28,12 +35,15 @@ class Question {
   }
 
   get hangs(): boolean {
-    return this.#age() >= longestThought
+    return this.#age() >= this.patience && this.#isSameAccount()
   }
 
   giveWayTo(next: Question) {
     this.#next = next
-    this.#end.abort()
+    const end = () => this.#end.abort()
+    // Where only the push connection is new, this one may just be slow.
+    if (next.patience > longestThought) void waitBriefly(next.reply).then(end)
+    else end()
   }
 }
 
@@ -43,13 +53,13 @@ const open = new Map<string, Set<Question>>()
  * Asks the server something by which nothing changes there. A question that hangs gives way to the next equal one, and
  * takes its reply, unless its own is coming: a browser has six connections for each host, and soon nothing else would get one.
  */
-export async function askServer(path: string, body: JsonMap): Promise<BaseResponse> {
+export async function askServer(path: string, body: JsonMap, patience = longestThought) {
   const key = path + JSON.stringify(body)
   const equals = open.get(key) ?? new Set()
   open.set(key, equals)
-  const question = new Question(path, body)
+  const question = new Question(path, body, patience)
   for (const earlier of equals)
-    if (earlier.hangs && earlier.isSameAccount()) {
+    if (earlier.hangs) {
       equals.delete(earlier)
       earlier.giveWayTo(question)
     }
@@ -61,3 +71,12 @@ export async function askServer(path: string, body: JsonMap): Promise<BaseRespon
     if (!equals.size && open.get(key) === equals) open.delete(key)
   }
 }
+
+/**
+ * What hangs when a push connection is made mostly does so on a dead one, and is asked anew. Each time it gets twice as long,
+ * or it would starve where connections come and go.
+ */
+eventBus.on(PushConnectedEvent, () => {
+  for (const equals of open.values())
+    for (const { hangs, path, body, patience } of equals) if (hangs) void askServer(path, body, 2 * patience)
+})

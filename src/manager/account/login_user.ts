@@ -11,6 +11,7 @@ import type { Reply } from '../../net/http_api/endpoint'
 import type { UserInfoResponse } from '../../net/response/account_responses'
 import { FailureCode, isUnsure, isUnanswered } from '../../net/response/failure_code'
 import { fireException } from '../../utils/exceptions'
+import { waitBriefly } from '../../utils/pause'
 import { PreferenceData } from '../../utils/preferences'
 
 /** Of his own profile. */
@@ -34,12 +35,12 @@ export async function changeLoginUser<Fields extends Partial<User>>(
   const id = account.loginUserId
   const sending = loginUserChanges.save(id, fields, async () => {
     const reply = await send(fields)
-    return reply.code === 0 || isUnanswered(reply) ? reply : afterRefusal(reply, id, fields)
+    return reply.code === 0 ? reply : afterFailure(reply, id, fields)
   })
   showLoginUser()
   const reply = await sending
   if (reply && reply.code !== 0) showLoginUser()
-  if (reply && isUnsure(reply)) void fetchLoginUser()
+  if (reply && (isUnsure(reply) || isUnanswered(reply))) void fetchLoginUser()
   return reply
 }
 
@@ -55,15 +56,15 @@ async function fetchLoginUser() {
 const fetchWhenOnline = whenOnlineAgain(fetchLoginUser)
 
 /**
- * The refusal, unless what it refuses has been done by an equal request whose reply was lost: a picture can be set once
- * by its grant, and a user number once a year.
+ * The failure, unless the change has been made all the same. After a lost reply an equal request may be refused: a picture
+ * can be set once by its grant, and a user number once a year.
  */
-async function afterRefusal(refusal: Reply<UserInfoResponse>, id: string, fields: Partial<User>) {
-  const profile = await HttpApi.getUserProfile({ friendId: id })
-  if (profile.code !== 0) return refusal
+async function afterFailure(failure: Reply<UserInfoResponse>, id: string, fields: Partial<User>) {
+  const profile = await waitBriefly(HttpApi.getUserProfile({ friendId: id }))
+  if (profile?.code !== 0) return failure
   const wanted = Object.entries(fields)
   const holds = wanted.every(([field, value]) => profile.user[field as keyof User] === value)
-  return holds && (wanted.length || refusal.code === FailureCode.GrantUsed) ? profile : refusal
+  return holds && (wanted.length || failure.code === FailureCode.GrantUsed) ? profile : failure
 }
 
 /** Keeps the signed-in user as the server returned him after a change, and tells the screens that show him. */

@@ -22,7 +22,8 @@ const sync = new Synchronisation({
   async fetch(isCurrent) {
     const { mark } = speakerChanges
     const reply = await HttpApi.inUseSpeaker()
-    if (reply.code !== 0 || !isCurrent() || !reply.speaker) return false
+    if (reply.code !== 0 || !isCurrent()) return false
+    if (!reply.speaker) return undefined
     // The user may have renamed it meanwhile.
     const speaker = speakerChanges.applyTo(reply.speaker, mark)
     const isOther = speaker.speakerId !== PrefsAISpeakerSetting.currentSpeaker?.speakerId

@@ -4,6 +4,7 @@ import { eventBus } from '../../eventbus/event_bus'
 import {
   ChangeSpeakerEvent,
   ChatSettingSynchronizedEvent,
+  PushConnectedEvent,
   UseSpeakerInitResultEvent,
 } from '../../eventbus/events'
 import type { MemoryPhone } from '../../host/memory/memory_phone'
@@ -225,6 +226,18 @@ test('the voice that was chosen last is in use, however late the replies before 
   fetched.reply()
   await synchronising
   expect(PrefsAISpeakerSetting.currentSpeaker?.speakerId).toBe('last')
+})
+
+test('whoever has chosen no voice yet is asked for it once at each start', async () => {
+  const answers: Record<string, unknown> = { '/speaker/in_use_spk': {} }
+  const asked = answerRequests(answers)
+  await PrefsAISpeakerSetting.syncAISpeakerSetting()
+  eventBus.fire(new PushConnectedEvent())
+  await eventsDelivered()
+  expect(asked).toHaveLength(1)
+  answers['/speaker/in_use_spk'] = { speaker: voice('first').toJson() }
+  await PrefsAISpeakerSetting.syncAISpeakerSetting()
+  expect(PrefsAISpeakerSetting.currentSpeaker?.speakerId).toBe('first')
 })
 
 test('a voice that is renamed while the phone asks for the one in use keeps its new name', async () => {

@@ -6,6 +6,7 @@ export enum FailureCode {
   NotSignedIn = 3000,
   TokenExpired = 3001,
   TokenInvalid = 3002,
+  ServerInTrouble = 5000,
   /** An upload's grant can be used once: what it was asked for has been done. */
   GrantUsed = 6011,
   /** A set of friends. */
@@ -43,5 +44,6 @@ const isLost = ({ code }: { code: number }) => code === FailureCode.NoAnswer || 
 export const isUnsure = (reply: { code: number; isOfRepeat?: boolean }) =>
   isLost(reply) || (reply.code !== 0 && reply.isOfRepeat === true)
 
-/** For a question: the server has said nothing about it. The request wasn't sent, or is lost. */
-export const isUnanswered = (reply: { code: number }) => reply.code === FailureCode.Offline || isLost(reply)
+/** The server has said nothing about what it was asked. The request wasn't sent, or is lost, or the server is in trouble. */
+export const isUnanswered = (reply: { code: number }) =>
+  reply.code === FailureCode.Offline || reply.code === FailureCode.ServerInTrouble || isLost(reply)

@@ -148,13 +148,15 @@ test('a post that may have been made goes out as the same one, without another u
   const draft: PostDraft = { images: ['a'] }
   const requestIds: unknown[] = []
   const grants = ['first', 'second', 'third'].map(requestId => ({ ...grant, requestId }))
-  for (const reply of [HttpErrorResponse.unexpected, HttpErrorResponse.dataStructure, refusal, refusal]) {
+  const trouble = new BaseResponse(5000, '服务器开小差了')
+  const { unexpected, dataStructure } = HttpErrorResponse
+  for (const reply of [unexpected, dataStructure, trouble, refusal, refusal]) {
     const { dialog, bodyOf } = publish(draft, { [grantPath]: () => grants.shift(), [postPath]: reply })
     await soon(() => expect(dialog.mounted).toBe(false))
     requestIds.push(bodyOf(postPath)?.requestId)
   }
   // What was refused hasn't been made.
-  expect(requestIds).toEqual(['first', 'first', 'first', 'second'])
+  expect(requestIds).toEqual(['first', 'first', 'first', 'first', 'second'])
   expect(put).toHaveBeenCalledTimes(2)
 })
 

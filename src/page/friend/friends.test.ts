@@ -241,8 +241,9 @@ test('a new group that nobody could look for is found by the next try, which cho
   const asked = answerRequests(answers)
   const editor = open(new AddGroupPageState(), undefined)
   editor.text = '同学'
-  await editor.finish()
-  expect([said, popped]).toEqual([['创建失败'], []])
+  // Another try while nobody can tell whether it is there makes no second one.
+  for (const _ of ['the first', 'another']) await editor.finish()
+  expect([said, popped]).toEqual([['创建失败', '创建失败'], []])
 
   answers['/group/get_groups_with_members'] = { groups: [groupOf('同学')] }
   answers['/group/update_group'] = { group: groupOf('同学', ['张三']) }

@@ -156,7 +156,7 @@ test('a list without a row asks again by itself when the connection returns, and
   void list.loadMore()
   await answer(0, new BaseResponse(1000, '断开'))
   await reconnect()
-  await answer(1, new BaseResponse(1001, '还是断开'))
+  await answer(1, new BaseResponse(5000, '服务器开小差了'))
   await reconnect()
   await answer(2, 'ab')
   void list.loadMore()

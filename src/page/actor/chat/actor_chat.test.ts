@@ -125,7 +125,11 @@ test('a page that failed can be pulled again', async () => {
   expect(shown(chat)).toBe('1')
 })
 
-test.each([HttpErrorResponse.network, HttpErrorResponse.unexpected])(
+test.each([
+  HttpErrorResponse.network,
+  HttpErrorResponse.unexpected,
+  new BaseResponse(5000, '服务器开小差了'),
+])(
   'a chat that was opened in a bad moment goes on in its dialogue with the first pull, message or connection ($code)',
   async failure => {
     const { [latestSession]: session } = answers

@@ -56,9 +56,8 @@ export class ActorHistory {
     const { session, actorId } = this
     const ask = () => HttpApi.getLatestActorSession({ actorId })
     let reply = await ask()
-    // A server that is in trouble for a moment refuses, too, though it has one.
-    const isDoubtful = reply.code !== 0 && reply.code !== FailureCode.NoActorSession && !isUnanswered(reply)
-    if (!session && isDoubtful) reply = await ask()
+    // Mostly the trouble is over in a moment.
+    if (!session && reply.code === FailureCode.ServerInTrouble) reply = await ask()
     // The user may have begun a new one meanwhile, which is the latest now.
     if (session !== this.session) return this.#open(isRepeat)
     if (reply.code === 0) {

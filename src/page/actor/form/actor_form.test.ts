@@ -122,7 +122,12 @@ test('a new actor is asked for what is missing, from the top down, and keeps all
   ])
 })
 
-test.each([1, 2])('after %i lost replies there is one actor, as it was last described', async lost => {
+const lost = HttpErrorResponse.unexpected
+test.each([
+  ['a lost reply', [lost]],
+  ['two lost replies', [lost, lost]],
+  ['a lost reply and some trouble at the server', [lost, new BaseResponse(5000, '服务器开小差了')]],
+])('after %s there is one actor, as it was last described', async (_, failures) => {
   const form = new AddAIActorPageState().start({})
   onTestFinished(() => form.end())
   let grants = 0
@@ -134,7 +139,7 @@ test.each([1, 2])('after %i lost replies there is one actor, as it was last desc
   answers['/actor/create_actor'] = ({ requestId, name }: JsonMap) => {
     const isNew = !actors.has(requestId)
     if (isNew) actors.set(requestId, { id: `made with ${String(requestId)}`, name })
-    return lost-- > 0 ? HttpErrorResponse.unexpected : new BaseResponse(6011, '请勿重复提交')
+    return failures.shift() ?? new BaseResponse(6011, '请勿重复提交')
   }
   answers['/actor/update_actor'] = ({ actorId, name }: JsonMap) => {
     const made = [...actors.values()].find(({ id }) => id === actorId)!

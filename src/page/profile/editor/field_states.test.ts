@@ -4,6 +4,7 @@ import { PushConnectedEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import type { JsonMap } from '../../../model/json'
 import { User } from '../../../model/user'
+import { HttpErrorResponse } from '../../../net/network'
 import { BaseResponse } from '../../../net/response/base_response'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { soon } from '../../../testing/waiting'
@@ -85,8 +86,14 @@ test.each([
   expect([said, account.loginUser?.uid === 'lisi_1']).toEqual([messages, !messages.length])
 })
 
-test('a name that was changed without a reply is the user’s own once the server can be reached', async () => {
-  const answers: Record<string, unknown> = {}
+test.each([
+  ['whose reply was lost', HttpErrorResponse.unexpected],
+  ['about which a server in trouble could tell nothing', new BaseResponse(5000, '服务器开小差了')],
+])('a new name %s is the user’s own once that is known', async (_, failure) => {
+  const answers: Record<string, unknown> = {
+    '/user/update_user_name': failure,
+    '/friend/get_user_profile': failure,
+  }
   answerRequests(answers)
   const editor = Object.assign(new EditNamePageState().start({ user: account.loginUser! }), {
     text: '新名字',

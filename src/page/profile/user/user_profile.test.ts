@@ -119,7 +119,10 @@ test('a deleted friend is a stranger at once on every page, whatever a late repl
   onTestFinished(() => below.end())
   const page = open()
   await expect.poll(() => answers.length).toBe(2)
+  // A message tells of his new name.
+  await UserCache.insertOrUpdateSimpleUser(SimpleUser.of({ id: 'li', name: '李新雨' }))
   await choose(page, BottomMenuAction.DeleteUser)
+  expect((await UserCache.queryUser('li'))?.name).toBe('李新雨')
   for (const answer of answers) answer({ user: li, isFriend: true })
   await expect.poll(() => [page.user.name, below.user.name]).toEqual(['李大雨', '李大雨'])
   expect([page.relation, below.relation, former]).toEqual([Stranger, Stranger, ['li']])

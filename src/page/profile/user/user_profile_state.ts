@@ -1,6 +1,6 @@
 import { silently } from '../../../answers/look_up'
 import { CollectionCache } from '../../../cache/collection_cache'
-import { compareFriends, relationChanges } from '../../../cache/friend_synchronisation'
+import { compareFriends, relationChanges, storeFormerFriend } from '../../../cache/friend_synchronisation'
 import { MediaCache } from '../../../cache/media_cache'
 import { StatusCache } from '../../../cache/status_cache'
 import { UserCache } from '../../../cache/user_cache'
@@ -155,7 +155,7 @@ export class UserProfilePageState extends PageState<ArgsOf<'/user_profile'>> {
     const { id } = this.user
     relationChanges.note(id, { relation: RelationType.Stranger })
     // The server's list of friends, which comes later, tells nothing new of him.
-    await UserCache.insertOrUpdateUser(this.user, RelationType.Stranger)
+    await storeFormerFriend(id)
     await MediaCache.deleteMediaInMediaUserIds([id])
     if (!isSameAccount()) return
     eventBus.fire(new FriendModifyEvent([id]))
