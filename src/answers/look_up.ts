@@ -7,7 +7,7 @@ import { waitBriefly } from '../utils/pause'
 import type { OwnChanges } from './own_changes'
 import { whenOnlineAgain } from './when_online'
 
-/** What a server in trouble says (5000) tells nothing of what was asked. Only a refusal that is known by its code does. */
+/** Only a refusal that is known by its code tells something of what was asked. */
 const tellsNothing = (reply: { code: number }) =>
   isUnanswered(reply) || (reply.code !== 0 && !(reply.code in FailureCode))
 
