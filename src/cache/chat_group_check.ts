@@ -72,6 +72,8 @@ enum Result {
   UpToDate,
   /** Something couldn't be fetched. */
   Incomplete,
+  /** Without the user, who may still read what came before: nobody tells him more of it. */
+  Left,
   Gone,
 }
 
@@ -99,6 +101,7 @@ async function fetchGroup(chatGroupId: string, step: Step): Promise<Result> {
   lastTold.delete(chatGroupId)
   const reply = await ask(step, () => HttpApi.getChatGroupDetail({ chatGroupId }))
   if (reply?.code === FailureCode.ChatGroupGone) return Result.Gone
+  if (reply?.code === FailureCode.ChatGroupLeft) return Result.Left
   const chatGroup = reply?.code === 0 && (await ask(step, async () => reply.chatGroup))
   if (!chatGroup) return Result.Incomplete
   await Promise.all([
@@ -213,7 +216,7 @@ function follow(groupId: string, versions: Versions, isNews: boolean): Promise<v
     if (result === Result.Incomplete) followWhenOnline()
     const toldMeanwhile = group ? undefined : lastTold.get(groupId)
     if (toldMeanwhile) await step(() => ChatGroupCache.updateBasicInfo(toldMeanwhile))
-    if (!group && isNews && result === Result.Incomplete)
+    if (!group && isNews && result !== Result.UpToDate)
       await step(() => writeSession(groupId, SessionType.Group))
     eventBus.fire(new ChatGroupUpdateEvent(groupId))
   })

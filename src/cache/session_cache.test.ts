@@ -476,6 +476,10 @@ test('who was invited to a group and removed again while the phone was away can 
   await SessionCache.groupChecked('g')
   const [session] = await SessionCache.getSessions()
   expect(session?.chatGroup).toMatchObject({ name: '家', state: ChatGroupState.Removed, memberIds: [] })
+  // Nothing more can be learnt of it.
+  server.requests.length = 0
+  await SessionCache.followGroups()
+  expect(server.requests).toEqual([])
 })
 
 test('one answer serves all news of a group that came before it was asked for', async () => {
