@@ -1,4 +1,4 @@
-import { StatusCache } from '../src/cache/status_cache'
+import { StatusCache } from '../src/cache/people/status_cache'
 import { Audio } from '../src/model/audio'
 import { Status } from '../src/model/status'
 import { showToast } from '../src/utils/message'

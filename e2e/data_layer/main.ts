@@ -1,9 +1,9 @@
 // The app without its screens. Tests and measurements drive it from outside, through `app`.
-import { ChatCache } from '../../src/cache/chat_cache'
-import { ChatGroupCache } from '../../src/cache/chat_group_cache'
-import { messageColumns, openConversations, tableOf } from '../../src/cache/conversation_tables'
+import { ChatCache } from '../../src/cache/conversations/chat_cache'
+import { ChatGroupCache } from '../../src/cache/groups/chat_group_cache'
+import { messageColumns, openConversations, tableOf } from '../../src/cache/conversations/conversation_tables'
 import { DatabaseManager } from '../../src/cache/database_manager'
-import { SessionCache } from '../../src/cache/session_cache'
+import { SessionCache } from '../../src/cache/conversations/session_cache'
 import { installPhone, phone } from '../../src/channel/phone'
 import { eventBus } from '../../src/eventbus/event_bus'
 import * as events from '../../src/eventbus/events'

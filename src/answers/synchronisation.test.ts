@@ -9,10 +9,10 @@ import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
 import { installMessenger } from '../utils/message'
 import { PrefEntity } from '../utils/pref_entity'
-import { Database, insertStatement } from '../cache/database'
-import { setDb } from '../cache/open_database'
+import { Database, insertStatement } from '../cache/database/database'
+import { setDb } from '../cache/database/open_database'
 import { Synchronisation } from './synchronisation'
-import { storeReply } from '../cache/store_reply'
+import { storeReply } from '../cache/database/store_reply'
 
 class DoneEvent {}
 const flag = new PrefEntity<boolean>('isDone', false)

@@ -5,10 +5,10 @@ import { ObjectType } from '../model/enum/enums'
 import { Group } from '../model/group'
 import { newPhone, signIn } from '../testing/account'
 import { FakeServer } from '../testing/fake_server'
-import { CollectionCache } from './collection_cache'
-import { GroupCache } from './group_cache'
-import { LikeCache } from './like_cache'
-import { UserRemarkCache } from './user_remark_cache'
+import { CollectionCache } from './posts/collection_cache'
+import { GroupCache } from './people/group_cache'
+import { LikeCache } from './posts/like_cache'
+import { UserRemarkCache } from './people/user_remark_cache'
 
 const post = { objectId: 'post', objectType: ObjectType.Media }
 const family = Group.of({ id: 'family', name: '家人' })

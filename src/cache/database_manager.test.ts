@@ -8,12 +8,12 @@ import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
 import { hearMessages } from '../testing/messages'
 import { PreferenceData } from '../utils/preferences'
-import { damagedVersion } from './database'
+import { damagedVersion } from './database/database'
 import { DatabaseManager } from './database_manager'
-import { LikeCache } from './like_cache'
-import { getDb, queryDataToObjectMaps } from './open_database'
-import { UserCache } from './user_cache'
-import { UserRemarkCache } from './user_remark_cache'
+import { LikeCache } from './posts/like_cache'
+import { getDb, queryDataToObjectMaps } from './database/open_database'
+import { UserCache } from './people/user_cache'
+import { UserRemarkCache } from './people/user_remark_cache'
 
 const zhang = User.of({ id: 'zhang', name: '张三' })
 const li = User.of({ id: 'li', name: '李四' })

@@ -6,26 +6,26 @@ import { isFull } from '../utils/full_phone'
 import { showErrorSnackBar } from '../utils/message'
 import { PreferenceData } from '../utils/preferences'
 import { Turns } from '../utils/turns'
-import { ChatGroupCache } from './chat_group_cache'
-import { ChatGroupRemarkCache } from './chat_group_remark_cache'
-import { CollectionCache } from './collection_cache'
-import { updateTables } from './conversation_tables'
-import { damagedVersion, Database, isDamaged } from './database'
-import { GroupCache } from './group_cache'
-import { LikeCache } from './like_cache'
-import { MediaCache } from './media_cache'
+import { ChatGroupCache } from './groups/chat_group_cache'
+import { ChatGroupRemarkCache } from './groups/chat_group_remark_cache'
+import { CollectionCache } from './posts/collection_cache'
+import { updateTables } from './conversations/conversation_tables'
+import { damagedVersion, Database, isDamaged } from './database/database'
+import { GroupCache } from './people/group_cache'
+import { LikeCache } from './posts/like_cache'
+import { MediaCache } from './posts/media_cache'
 import { deleteAllCopies, deleteCopiesIn } from './conversations/message_files'
-import { getDb, queryDataToObjectMaps, setDb } from './open_database'
-import { SessionCache } from './session_cache'
+import { getDb, queryDataToObjectMaps, setDb } from './database/open_database'
+import { SessionCache } from './conversations/session_cache'
 import {
   forgetUnsentFiles,
   knowsOthers,
   noteAccount,
   noteUnsentFiles,
   unsentFilesOfOthers,
-} from './unsent_files'
-import { UserCache } from './user_cache'
-import { UserRemarkCache } from './user_remark_cache'
+} from './conversations/unsent_files'
+import { UserCache } from './people/user_cache'
+import { UserRemarkCache } from './people/user_remark_cache'
 
 /** Whose tables joins rely on; the others come with their first use. */
 const coreStores = [

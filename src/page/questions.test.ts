@@ -14,22 +14,22 @@ const askersOfTheirOwn = [
   'page/friend/search/search_states.ts',
   'page/profile/setting/account/code_states.ts',
   'page/profile/status/edit_status_page_state.ts',
-  'page/speaker/detail/ai_speaker_detail_state.ts',
+  'page/speaker/detail/ai_speaker_detail_page_state.ts',
   'widget/create_stand_in.ts',
   // The next page, which the user scrolls or plays towards.
-  'page/chat/player/topic/topic_player_state.ts',
+  'page/chat/player/topic/topic_player_page_state.ts',
   'page/media/player/post_comments.ts',
   'page/media/player/post_window.ts',
   'page/media/post_state.ts',
   'page/media/visibility/audience.ts',
   'page/speaker/list/speaker_list_states.ts',
-  'page/standin/directory/ai_stand_in_list_state.ts',
+  'page/standin/directory/ai_stand_in_list_page_state.ts',
   // Asked again at each return of the connection, or as long as it lasts.
   'page/actor/chat/actor_history.ts',
   'page/chat/topic_mode.ts',
   'page/media/visibility/visibility_changes.ts',
-  'page/profile/setting/account/account_security_state.ts',
-  'page/standin/own/user_ai_stand_in_state.ts',
+  'page/profile/setting/account/account_security_page_state.ts',
+  'page/standin/own/user_ai_stand_in_page_state.ts',
 ]
 
 const questions = new Set(

@@ -1,5 +1,5 @@
-import { ChatCache } from '../cache/chat_cache'
-import { SessionCache } from '../cache/session_cache'
+import { ChatCache } from '../cache/conversations/chat_cache'
+import { SessionCache } from '../cache/conversations/session_cache'
 import { Chat } from '../model/chat'
 import type { ChatData } from '../model/chat_data'
 import { ChatTipsType } from '../model/chat_data'

@@ -1,7 +1,7 @@
 import { render } from 'preact'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { newPhone, signIn } from '../testing/account'
-import { UserCache } from '../cache/user_cache'
+import { UserCache } from '../cache/people/user_cache'
 import { eventBus } from '../eventbus/event_bus'
 import { FriendModifyEvent, FriendRemarkUpdateEvent, FriendSynchronizedEvent } from '../eventbus/events'
 import { account } from '../model/account'

@@ -10,7 +10,7 @@ import {
 } from './chat_rows'
 import { containsKey, ofTypes } from './chat_search'
 import { countChats, isUnread, unreadMention } from './unread_messages'
-import { openConversation, tableOf } from '../conversation_tables'
+import { openConversation, tableOf } from './conversation_tables'
 
 export const memberPageSize = 20
 export const keyPageSize = 10

@@ -4,10 +4,10 @@ import type { ChatGroup } from '../../model/chat_group'
 import { ChatData, ChatDataState } from '../../model/chat_data'
 import { SessionType } from '../../model/enum/enums'
 import { SimpleUser } from '../../model/user'
-import { ChatGroupCache } from '../chat_group_cache'
-import { messageColumns } from '../conversation_tables'
-import { type Database, type Row, toRows, type Values } from '../database'
-import { queryDataToObjectMaps } from '../open_database'
+import { ChatGroupCache } from '../groups/chat_group_cache'
+import { messageColumns } from './conversation_tables'
+import { type Database, type Row, toRows, type Values } from '../database/database'
+import { queryDataToObjectMaps } from '../database/open_database'
 
 /** A stored message, never a line between messages. */
 export type ChatRow = ChatData & { chat: Chat }

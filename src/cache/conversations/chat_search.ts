@@ -1,6 +1,6 @@
 import type { SqlValue } from '../../channel/phone'
 import { type ChatType, chatTypesThat, voiceChatTypes } from '../../model/enum/chat_type'
-import { contains } from '../record_table'
+import { contains } from '../database/record_table'
 
 interface Condition {
   where: string

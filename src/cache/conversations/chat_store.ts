@@ -3,8 +3,8 @@ import { Chat } from '../../model/chat'
 import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { toMap } from './chat_rows'
-import { getTables, openConversation, tableOf, unionsOver } from '../conversation_tables'
-import { insertStatement, updateStatement, type Values } from '../database'
+import { getTables, openConversation, tableOf, unionsOver } from './conversation_tables'
+import { insertStatement, updateStatement, type Values } from '../database/database'
 import {
   deleteAllForGood,
   deleteAsWell,
@@ -13,8 +13,8 @@ import {
   dropDeleted,
 } from './deleted_messages'
 import { deleteCopies, selectFiles } from './message_files'
-import { getDb } from '../open_database'
-import { oneOf } from '../record_table'
+import { getDb } from '../database/open_database'
+import { oneOf } from '../database/record_table'
 
 const ownMessage = (state: ChatDataState) => ({ isRead: true, isPlayed: true, state })
 

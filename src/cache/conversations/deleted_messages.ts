@@ -1,5 +1,5 @@
 import type { SqlValue, Statement } from '../../channel/phone'
-import { oneOf, Table } from '../record_table'
+import { oneOf, Table } from '../database/record_table'
 
 /**
  * The messages and notifications that the user has deleted: a broker repeats the last pushes that it thinks unheard, also

@@ -7,12 +7,12 @@ import { newPhone, signIn } from '../../testing/account'
 import { fromLi } from '../../testing/conversation'
 import { soon } from '../../testing/waiting'
 import { DirectoryInfo } from '../../utils/directory_info'
-import { ChatCache } from '../chat_cache'
-import { tableOf } from '../conversation_tables'
+import { ChatCache } from './chat_cache'
+import { tableOf } from './conversation_tables'
 import { DatabaseManager } from '../database_manager'
-import { getDb } from '../open_database'
-import { SessionCache } from '../session_cache'
-import { keepChosen } from '../unsent_files'
+import { getDb } from '../database/open_database'
+import { SessionCache } from './session_cache'
+import { keepChosen } from './unsent_files'
 
 let phone: MemoryPhone
 const keyOf = (id: string, size: string) => `d/li/c/${id}/image/${size}`

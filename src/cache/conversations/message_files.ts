@@ -1,8 +1,8 @@
 import { phone, type SqlValue, type Statement, type StatementResult } from '../../channel/phone'
 import { DirectoryInfo } from '../../utils/directory_info'
-import { getTables } from '../conversation_tables'
-import type { Database } from '../database'
-import { isChosen } from '../unsent_files'
+import { getTables } from './conversation_tables'
+import type { Database } from '../database/database'
+import { isChosen } from './unsent_files'
 
 /** Asking for so many files one by one takes less than a listing of all that are cached. */
 const fewFiles = 100

@@ -7,10 +7,10 @@ import type { ChatGroup } from '../../model/chat_group'
 import { ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { SessionType } from '../../model/enum/enums'
-import { ChatGroupCache, ChatGroupState } from '../chat_group_cache'
+import { ChatGroupCache, ChatGroupState } from '../groups/chat_group_cache'
 import { pushStatements } from './chat_store'
-import { openConversations, tableOf } from '../conversation_tables'
-import { toRows } from '../database'
+import { openConversations, tableOf } from './conversation_tables'
+import { toRows } from '../database/database'
 import {
   checkGroup,
   hasVersions,
@@ -19,8 +19,8 @@ import {
   leaveGroup,
   lookUpGroup,
   missedChanges,
-} from '../chat_group_check'
-import { peopleTold } from '../people'
+} from '../groups/chat_group_check'
+import { peopleTold } from '../people/people'
 import { putSession } from './session_table'
 
 /** All that a message tells about its group and what keeping up with it needs. */

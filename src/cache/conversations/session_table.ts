@@ -1,8 +1,8 @@
 import type { Statement } from '../../channel/phone'
 import type { SessionType } from '../../model/enum/enums'
 import { nowInSeconds } from '../../model/time'
-import { openConversation, tableOf } from '../conversation_tables'
-import { Table } from '../record_table'
+import { openConversation, tableOf } from './conversation_tables'
+import { Table } from '../database/record_table'
 
 export const sessions = new Table('session', [
   'session_id TEXT UNIQUE',

@@ -1,8 +1,8 @@
 import { latestOnly } from '../../utils/latest_only'
-import { ChangedTables } from './changed_conversations'
-import { getTables, sessionsOf, tableOf, unionsOver, withTables } from '../conversation_tables'
-import { type Database, selectStatement } from '../database'
-import { oneOf } from '../record_table'
+import { ChangedTables } from '../database/changed_conversations'
+import { getTables, sessionsOf, tableOf, unionsOver, withTables } from './conversation_tables'
+import { type Database, selectStatement } from '../database/database'
+import { oneOf } from '../database/record_table'
 import { sessions } from './session_table'
 
 const portion = 50

@@ -1,7 +1,7 @@
 import type { SqlValue } from '../../channel/phone'
 import { account } from '../../model/account'
 import { mentionAllId } from '../../model/mentions'
-import { openConversation } from '../conversation_tables'
+import { openConversation } from './conversation_tables'
 
 /** Written out, because an index of the unread messages only serves queries that ask for them in these words. */
 export const isUnread = 'is_read = 0'

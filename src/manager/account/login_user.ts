@@ -1,6 +1,6 @@
 import { OwnChanges } from '../../answers/own_changes'
 import { whenOnlineAgain } from '../../answers/when_online'
-import { UserCache } from '../../cache/user_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { UpdateUserInfoEvent, UpdateUserProfileEvent } from '../../eventbus/events'
 import { account } from '../../model/account'

@@ -1,6 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { MemoryPhone } from '../../host/memory/memory_phone'
-import { AccountsRun } from '../../testing/accounts'
+import { AccountsRun } from '../../testing/accounts_run'
 import { play, useOwnClock } from '../../testing/clock'
 
 const onceFailed = [

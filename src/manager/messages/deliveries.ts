@@ -1,5 +1,5 @@
 // How each kind of message gets to the server, its files first. For `sendMessage`.
-import { ChatCache } from '../../cache/chat_cache'
+import { ChatCache } from '../../cache/conversations/chat_cache'
 import { phone } from '../../channel/phone'
 import { account } from '../../model/account'
 import type { Chat } from '../../model/chat'

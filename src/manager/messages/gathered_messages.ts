@@ -1,4 +1,4 @@
-import { SessionCache } from '../../cache/session_cache'
+import { SessionCache } from '../../cache/conversations/session_cache'
 import { account } from '../../model/account'
 import type { Chat } from '../../model/chat'
 import type { ChatType } from '../../model/enum/chat_type'

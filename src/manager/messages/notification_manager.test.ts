@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { SessionCache } from '../../cache/session_cache'
+import { SessionCache } from '../../cache/conversations/session_cache'
 import { installPhone } from '../../channel/phone'
 import { MemoryPhone } from '../../host/memory/memory_phone'
 import { eventBus } from '../../eventbus/event_bus'

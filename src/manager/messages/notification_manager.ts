@@ -1,4 +1,4 @@
-import { SessionCache } from '../../cache/session_cache'
+import { SessionCache } from '../../cache/conversations/session_cache'
 import { methodChannel, nothing } from '../../channel/method_channel'
 import { eventBus } from '../../eventbus/event_bus'
 import { NewWithdrawChatEvent } from '../../eventbus/events'

@@ -1,8 +1,8 @@
-import { MediaCache } from '../../cache/media_cache'
-import { NotificationCache } from '../../cache/notification_cache'
-import { SessionCache } from '../../cache/session_cache'
-import { StatusCache } from '../../cache/status_cache'
-import { UserCache } from '../../cache/user_cache'
+import { MediaCache } from '../../cache/posts/media_cache'
+import { NotificationCache } from '../../cache/conversations/notification_cache'
+import { SessionCache } from '../../cache/conversations/session_cache'
+import { StatusCache } from '../../cache/people/status_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   AISpeakerAvailableResultEvent,

@@ -1,6 +1,6 @@
 // Each kind of message that the user can write, into any conversation. `onStored` is the moment to show its row.
 import type { ChatRow } from '../../cache/conversations/chat_rows'
-import { keepChosen } from '../../cache/unsent_files'
+import { keepChosen } from '../../cache/conversations/unsent_files'
 import { OSSPlugin } from '../../channel/oss_plugin'
 import { account } from '../../model/account'
 import { ChatDataState } from '../../model/chat_data'

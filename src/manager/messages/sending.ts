@@ -1,6 +1,6 @@
-import { ChatCache } from '../../cache/chat_cache'
+import { ChatCache } from '../../cache/conversations/chat_cache'
 import type { ChatRow } from '../../cache/conversations/chat_rows'
-import { SessionCache } from '../../cache/session_cache'
+import { SessionCache } from '../../cache/conversations/session_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { ChatEvent, MessageFoundEvent } from '../../eventbus/events'
 import { account } from '../../model/account'

@@ -1,4 +1,4 @@
-import { ChatCache } from '../../cache/chat_cache'
+import { ChatCache } from '../../cache/conversations/chat_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { ChatRemoveEvent, VoiceHeardEvent } from '../../eventbus/events'
 import { nowInSeconds } from '../../model/time'

@@ -1,5 +1,5 @@
-import { GroupCache } from '../../cache/group_cache'
-import { UserCache } from '../../cache/user_cache'
+import { GroupCache } from '../../cache/people/group_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import { MediaPermissionType } from '../../model/enum/enums'
 import { appNavigator } from '../../navigation/navigator'
 import { PageState } from '../../navigation/page_state'

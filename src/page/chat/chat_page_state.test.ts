@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ChatCache } from '../../cache/chat_cache'
-import { ChatGroupCache } from '../../cache/chat_group_cache'
+import { ChatCache } from '../../cache/conversations/chat_cache'
+import { ChatGroupCache } from '../../cache/groups/chat_group_cache'
 import type { ChatRow } from '../../cache/conversations/chat_rows'
-import { SessionCache } from '../../cache/session_cache'
+import { SessionCache } from '../../cache/conversations/session_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   AppLifecycleStateChangeEvent,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { SessionTopicCache } from '../../cache/session_topic_cache'
+import { SessionTopicCache } from '../../cache/conversations/session_topic_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { SessionTopicEvent } from '../../eventbus/events'
 import { OSSPutType, SessionType } from '../../model/enum/enums'

@@ -1,5 +1,5 @@
 import { hearReturn } from '../../answers/when_online'
-import { SessionTopicCache } from '../../cache/session_topic_cache'
+import { SessionTopicCache } from '../../cache/conversations/session_topic_cache'
 import { SessionTopicEvent } from '../../eventbus/events'
 import { isRecording } from '../../manager/sound/silence'
 import { account } from '../../model/account'

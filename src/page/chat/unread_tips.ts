@@ -1,4 +1,4 @@
-import { ChatCache } from '../../cache/chat_cache'
+import { ChatCache } from '../../cache/conversations/chat_cache'
 import type { ChatRow } from '../../cache/conversations/chat_rows'
 import { NewWithdrawChatEvent } from '../../eventbus/events'
 import { type ChatData, ChatTipsType } from '../../model/chat_data'

@@ -1,6 +1,6 @@
 import { page } from '../../navigation/page_state'
 import { EditorFrame, FieldRow } from '../../widget/editor/editor'
-import { EditFriendRemarkPageState } from './edit_friend_remark_state'
+import { EditFriendRemarkPageState } from './edit_friend_remark_page_state'
 
 const maxRemarkLength = 20
 

@@ -1,4 +1,4 @@
-import { UserCache } from '../../cache/user_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import { FriendModifyEvent, FriendRemarkSynchronizedEvent, HomePageChangeEvent } from '../../eventbus/events'
 import { PageType } from '../../model/enum/app_state'
 import { lightMode } from '../../utils/system_bars'

@@ -1,4 +1,4 @@
-import { NotificationCache } from '../../cache/notification_cache'
+import { NotificationCache } from '../../cache/conversations/notification_cache'
 import type { ArgsOf } from '../../navigation/route_types'
 import { HttpApi } from '../../net/http_api'
 import { EditorState } from '../../widget/editor/editor_state'

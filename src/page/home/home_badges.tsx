@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'preact/hooks'
-import { NotificationCache } from '../../cache/notification_cache'
-import { SessionCache } from '../../cache/session_cache'
+import { NotificationCache } from '../../cache/conversations/notification_cache'
+import { SessionCache } from '../../cache/conversations/session_cache'
 import { UnreadFriendMediaCountEvent, UpdateUnreadMessageNumEvent } from '../../eventbus/events'
 import { account } from '../../model/account'
 import { drawingTime } from '../../utils/pause'

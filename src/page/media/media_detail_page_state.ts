@@ -1,4 +1,4 @@
-import { mediaChanges } from '../../cache/media_cache'
+import { mediaChanges } from '../../cache/posts/media_cache'
 import { DeleteMediaEvent } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'
 import type { Media } from '../../model/chat'

@@ -1,5 +1,5 @@
-import { MediaCache, mediaChanges } from '../../cache/media_cache'
-import { UserCache } from '../../cache/user_cache'
+import { MediaCache, mediaChanges } from '../../cache/posts/media_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   DeleteMediaEvent,

@@ -1,5 +1,5 @@
 import { lookUp } from '../../answers/look_up'
-import { MediaCache } from '../../cache/media_cache'
+import { MediaCache } from '../../cache/posts/media_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { DeleteMediaEvent } from '../../eventbus/events'
 import { account } from '../../model/account'

@@ -1,5 +1,5 @@
 import type { ChatRow } from '../../cache/conversations/chat_rows'
-import { MediaCache } from '../../cache/media_cache'
+import { MediaCache } from '../../cache/posts/media_cache'
 import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import {
   NewPushChatEvent,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { LikeCache } from '../../cache/like_cache'
-import { MediaCache } from '../../cache/media_cache'
-import { UserCache } from '../../cache/user_cache'
+import { LikeCache } from '../../cache/posts/like_cache'
+import { MediaCache } from '../../cache/posts/media_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import {
   DeleteMediaEvent,

@@ -24,12 +24,12 @@ import { delivered } from '../../testing/delivery'
 import { hearMessages } from '../../testing/messages'
 import { startScreen } from '../../testing/screens'
 import { RefreshState } from '../../widget/lists/refresh_state'
-import { AISpeakerDetailPageState } from './detail/ai_speaker_detail_state'
+import { AISpeakerDetailPageState } from './detail/ai_speaker_detail_page_state'
 import { EditAISpeakerPermissionPageState } from './detail/speaker_editor_states'
 import { waitingTime } from './detail/training_states'
-import { ProcessAudioPageState } from './import/process_audio_state'
+import { ProcessAudioPageState } from './import/process_audio_page_state'
 import { AISpeakerListPageState } from './list/speaker_list_states'
-import { UploadAISpeakerAudioPageState } from './training/single_clip_state'
+import { UploadAISpeakerAudioPageState } from './training/single_clip_page_state'
 
 let phone: MemoryPhone
 let said: string[]

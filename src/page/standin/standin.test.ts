@@ -41,12 +41,12 @@ import { startScreen } from '../../testing/screens'
 import { PreferenceData } from '../../utils/preferences'
 import { AIStandInSettingPageState, AIStandInSettingSinglePageState } from './answers/answer_states'
 import { CategoryAnswer } from './answers/category_answer'
-import { AIStandInChatPageState } from './chat/ai_stand_in_chat_state'
+import { AIStandInChatPageState } from './chat/ai_stand_in_chat_page_state'
 import { Talk } from './chat/talk'
-import { AIStandInListPageState } from './directory/ai_stand_in_list_state'
-import { AIStandInSettingImagesPageState } from './own/images_state'
+import { AIStandInListPageState } from './directory/ai_stand_in_list_page_state'
+import { AIStandInSettingImagesPageState } from './own/images_page_state'
 import { AudioDescEditorState, DescEditorState, NameEditorState } from './own/text_editor_states'
-import { UserAIStandInPageState } from './own/user_ai_stand_in_state'
+import { UserAIStandInPageState } from './own/user_ai_stand_in_page_state'
 
 let phone: MemoryPhone
 let said: string[]

@@ -1,6 +1,6 @@
 import { permissions } from '../../channel/permissions'
 import { AppLifecycleStateChangeEvent } from '../../eventbus/events'
-import { CameraManager } from '../../manager/files/camera_manager'
+import { CameraManager } from '../../channel/camera_manager'
 import { appNavigator } from '../../navigation/navigator'
 import { state } from '../../navigation/page_state'
 import { CameraPlatformView, type Lens } from '../../platform_view/camera_view'

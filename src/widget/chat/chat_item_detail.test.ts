@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { CollectionCache } from '../../cache/collection_cache'
-import { LikeCache } from '../../cache/like_cache'
+import { CollectionCache } from '../../cache/posts/collection_cache'
+import { LikeCache } from '../../cache/posts/like_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { NewWithdrawChatEvent, ObjectLikeEvent, PushConnectedEvent } from '../../eventbus/events'
 import { AudioPlayerManager } from '../../manager/sound/audio_player_manager'

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'preact/hooks'
-import { UserCache } from '../../cache/user_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import type { SimpleUser, User } from '../../model/user'
 import { runBusy } from '../../utils/run_busy'
 import { RippleButton } from '../buttons'

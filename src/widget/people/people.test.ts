@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { UserCache } from '../../cache/user_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import { User } from '../../model/user'
 import { appNavigator } from '../../navigation/navigator'
 import { BaseResponse } from '../../net/response/base_response'

@@ -1,4 +1,4 @@
-import { UserCache } from '../../cache/user_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import { FriendSyncFailedEvent, FriendSynchronizedEvent, UpdateUserInfoEvent } from '../../eventbus/events'
 import { PageState, state } from '../../navigation/page_state'
 import { latestOnly } from '../../utils/latest_only'

@@ -1,4 +1,4 @@
-import { UserCache } from '../../cache/user_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import type { User } from '../../model/user'
 
 /** Whom a list shows, and whom its search finds. */

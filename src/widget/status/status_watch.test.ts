@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { StatusCache } from '../../cache/status_cache'
+import { StatusCache } from '../../cache/people/status_cache'
 import { eventBus } from '../../eventbus/event_bus'
 import { UpdateUserStatusEvent } from '../../eventbus/events'
 import { Status } from '../../model/status'

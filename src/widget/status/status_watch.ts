@@ -1,4 +1,4 @@
-import { StatusCache } from '../../cache/status_cache'
+import { StatusCache } from '../../cache/people/status_cache'
 import { type Cancel, eventBus } from '../../eventbus/event_bus'
 import { UpdateUserStatusEvent } from '../../eventbus/events'
 import { account } from '../../model/account'

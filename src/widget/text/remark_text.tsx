@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks'
-import { UserCache } from '../../cache/user_cache'
+import { UserCache } from '../../cache/people/user_cache'
 import {
   FriendModifyEvent,
   FriendRemarkSynchronizedEvent,

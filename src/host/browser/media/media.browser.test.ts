@@ -16,7 +16,7 @@ import {
 import { eventBus } from '../../../eventbus/event_bus'
 import { AudioPlayEndEvent, AudioPositionChangedEvent } from '../../../eventbus/events'
 import { AudioPlayerManager } from '../../../manager/sound/audio_player_manager'
-import { CameraManager } from '../../../manager/files/camera_manager'
+import { CameraManager } from '../../../channel/camera_manager'
 import { NotificationManager } from '../../../manager/messages/notification_manager'
 import { whenSilenced } from '../../../manager/sound/silence'
 import { fetchFile, sourceUrl } from '../../../manager/files/source_url'

@@ -2,7 +2,7 @@ import { page } from '../../../navigation/page_state'
 import { useObjectUrl } from '../../../widget/pictures/use_object_url'
 import { ProgressRing } from '../../../widget/waiting/progress_ring'
 import { ImageErrorTip } from '../../../widget/pictures/error_tips'
-import { ImageDetailPageState } from './image_detail_state'
+import { ImageDetailPageState } from './image_detail_page_state'
 import { BrokenPicture, CloseArea, FullPicture, SaveButton, ViewerBar } from './viewer_parts'
 import styles from './viewers.module.css'
 

@@ -3,7 +3,7 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { CachedImage } from '../../../widget/pictures/cached_image'
 import { PreviewScreen } from '../../../widget/pictures/picker_screens'
 import styles from './photos_preview_page.module.css'
-import { PhotosPreviewPageState } from './photos_preview_state'
+import { PhotosPreviewPageState } from './photos_preview_page_state'
 import { PictureSpinner } from './viewer_parts'
 
 /** One photo large, over a strip of those that are selected. */

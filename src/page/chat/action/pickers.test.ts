@@ -13,9 +13,9 @@ import { delivered } from '../../../testing/delivery'
 import { hearMessages } from '../../../testing/messages'
 import type { VideoSelectorState } from '../../../widget/video/video_selector_state'
 import type { PhotoSelectorState } from './photo_selector_state'
-import type { PhotosPreviewPageState } from './photos_preview_state'
+import type { PhotosPreviewPageState } from './photos_preview_page_state'
 import { chatActionRoutes } from './routes'
-import type { TakePicturePageState } from './take_picture_state'
+import type { TakePicturePageState } from './take_picture_page_state'
 
 const fromRouteName = '/support'
 

@@ -1,6 +1,6 @@
 import { page } from '../../../navigation/page_state'
 import { CameraScreen, ShutterButton } from '../../../widget/camera/camera_screen'
-import { TakePicturePageState } from './take_picture_state'
+import { TakePicturePageState } from './take_picture_page_state'
 
 /** Takes one photo: for the photo selector beneath, or as the result for a cover. */
 export const TakePicturePage = page(TakePicturePageState, ({ state }) => (

@@ -4,7 +4,7 @@ import { CachedImage } from '../../../widget/pictures/cached_image'
 import { VideoPlayErrorTip } from '../../../widget/pictures/error_tips'
 import { VideoControlBar } from '../../../widget/video/video_control_bar'
 import { VideoPlayerView } from '../../../widget/video/video_player_view'
-import { VideoDetailPageState } from './video_detail_state'
+import { VideoDetailPageState } from './video_detail_page_state'
 import { SaveButton, ViewerBar } from './viewer_parts'
 import styles from './viewers.module.css'
 

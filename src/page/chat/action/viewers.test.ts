@@ -8,8 +8,8 @@ import type { BaseResponse } from '../../../net/response/base_response'
 import { newPhone } from '../../../testing/account'
 import { delivered } from '../../../testing/delivery'
 import { hearMessages } from '../../../testing/messages'
-import { ImageDetailPageState } from './image_detail_state'
-import { VideoDetailPageState } from './video_detail_state'
+import { ImageDetailPageState } from './image_detail_page_state'
+import { VideoDetailPageState } from './video_detail_page_state'
 
 const { success, downloadError, ossFileExpired, ossFileNotFound, videoPlayUnexpectedError } =
   HttpErrorResponse

@@ -1,5 +1,5 @@
-import { NotificationCache } from '../../../cache/notification_cache'
-import { SessionCache } from '../../../cache/session_cache'
+import { NotificationCache } from '../../../cache/conversations/notification_cache'
+import { SessionCache } from '../../../cache/conversations/session_cache'
 import { PrefsChatSetting } from '../../../manager/settings/prefs_chat_setting'
 import { SessionType } from '../../../model/enum/enums'
 import { Session } from '../../../model/session'

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ChatCache } from '../../../cache/chat_cache'
-import { ChatGroupCache } from '../../../cache/chat_group_cache'
-import { changeGroup } from '../../../cache/chat_group_check'
-import { NotificationCache } from '../../../cache/notification_cache'
-import { SessionCache } from '../../../cache/session_cache'
-import { UserCache } from '../../../cache/user_cache'
-import { UserRemarkCache } from '../../../cache/user_remark_cache'
+import { ChatCache } from '../../../cache/conversations/chat_cache'
+import { ChatGroupCache } from '../../../cache/groups/chat_group_cache'
+import { changeGroup } from '../../../cache/groups/chat_group_check'
+import { NotificationCache } from '../../../cache/conversations/notification_cache'
+import { SessionCache } from '../../../cache/conversations/session_cache'
+import { UserCache } from '../../../cache/people/user_cache'
+import { UserRemarkCache } from '../../../cache/people/user_remark_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   AIActorChangeEvent,

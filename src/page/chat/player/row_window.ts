@@ -1,4 +1,4 @@
-import { ChatCache } from '../../../cache/chat_cache'
+import { ChatCache } from '../../../cache/conversations/chat_cache'
 import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import { Turns } from '../../../utils/turns'
 import { keyOf } from './play_groups'

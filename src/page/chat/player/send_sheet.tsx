@@ -8,7 +8,7 @@ import { ActionPill } from '../../../widget/chat/action_pill'
 import { IconType } from '../../../widget/icons/icon_type'
 import { writeVoiceTo } from '../conversation_draft'
 import styles from './chat_player_page.module.css'
-import type { ChatPlayerPageState } from './chat_player_state'
+import type { ChatPlayerPageState } from './chat_player_page_state'
 
 const sheetRoute: RouteKind = { ...routeKinds.dialog, barrier: 0x40000000 }
 

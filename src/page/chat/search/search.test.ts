@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ChatCache } from '../../../cache/chat_cache'
+import { ChatCache } from '../../../cache/conversations/chat_cache'
 import { ChatType } from '../../../model/enum/chat_type'
 import { newPhone, signIn } from '../../../testing/account'
 import { outline, storeNumbered, withLi } from '../../../testing/conversation'

@@ -1,4 +1,4 @@
-import { ChatCache } from '../../../cache/chat_cache'
+import { ChatCache } from '../../../cache/conversations/chat_cache'
 import { keyPageSize, memberPageSize } from '../../../cache/conversations/chat_queries'
 import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import { AudioPlayerManager } from '../../../manager/sound/audio_player_manager'

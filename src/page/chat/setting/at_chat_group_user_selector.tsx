@@ -1,4 +1,4 @@
-import { UserCache } from '../../../cache/user_cache'
+import { UserCache } from '../../../cache/people/user_cache'
 import type { ChatGroup } from '../../../model/chat_group'
 import { mentionAllId, mentionAllName } from '../../../model/mentions'
 import { User } from '../../../model/user'

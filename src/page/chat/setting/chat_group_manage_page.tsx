@@ -2,7 +2,7 @@ import { appNavigator } from '../../../navigation/navigator'
 import { page } from '../../../navigation/page_state'
 import { Chevron, SubSwitchAction } from '../../../widget/setting_rows'
 import styles from './chat_group_manage_page.module.css'
-import { ChatGroupManagePageState } from './chat_group_manage_state'
+import { ChatGroupManagePageState } from './chat_group_manage_page_state'
 import { type GridAction, MemberGrid, PersonTile } from './member_grid'
 import { Card, CardsPage, DangerCard } from './setting_parts'
 

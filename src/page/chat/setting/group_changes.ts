@@ -1,7 +1,7 @@
 import { lookUp, lookUpsAnswered } from '../../../answers/look_up'
-import { replyOrPush } from '../../../answers/reply_or_push'
-import { ChatGroupCache } from '../../../cache/chat_group_cache'
-import { changeGroup, expectChange, groupEdits, lookUpGroup } from '../../../cache/chat_group_check'
+import { replyOrPush } from './reply_or_push'
+import { ChatGroupCache } from '../../../cache/groups/chat_group_cache'
+import { changeGroup, expectChange, groupEdits, lookUpGroup } from '../../../cache/groups/chat_group_check'
 import {
   ChatGroupUpdateEvent,
   ChatSettingSynchronizedEvent,

@@ -1,4 +1,4 @@
-import { ChatGroupRemarkCache } from '../../../cache/chat_group_remark_cache'
+import { ChatGroupRemarkCache } from '../../../cache/groups/chat_group_remark_cache'
 import { account } from '../../../model/account'
 import type { ChatGroup } from '../../../model/chat_group'
 import { HttpApi } from '../../../net/http_api'

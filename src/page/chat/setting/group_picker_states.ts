@@ -1,6 +1,6 @@
-import { fetchUnknownGroups } from '../../../cache/chat_group_check'
-import { ChatGroupCache } from '../../../cache/chat_group_cache'
-import { SessionCache } from '../../../cache/session_cache'
+import { fetchUnknownGroups } from '../../../cache/groups/chat_group_check'
+import { ChatGroupCache } from '../../../cache/groups/chat_group_cache'
+import { SessionCache } from '../../../cache/conversations/session_cache'
 import { perhapsDone } from '../../../answers/look_up'
 import { account } from '../../../model/account'
 import { ChatGroup } from '../../../model/chat_group'
@@ -18,7 +18,7 @@ import { runBusy } from '../../../utils/run_busy'
 import { PeoplePickerState } from '../../../widget/people/people_picker_state'
 import { friendSource, memberSource } from '../../../widget/people/people_sources'
 import { returnTo, sendChange, storeFields, storeMembers } from './group_changes'
-import { replyOrPush, soonPushed } from '../../../answers/reply_or_push'
+import { replyOrPush, soonPushed } from './reply_or_push'
 
 /** A picker whose choice is sent to the server. */
 export abstract class SendingPickerState<Args> extends PeoplePickerState<Args> {

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { ChatGroupCache, ChatGroupState } from '../../../cache/chat_group_cache'
-import { noteChange } from '../../../cache/chat_group_check'
-import { SessionCache } from '../../../cache/session_cache'
-import { NotificationCache } from '../../../cache/notification_cache'
+import { ChatGroupCache, ChatGroupState } from '../../../cache/groups/chat_group_cache'
+import { noteChange } from '../../../cache/groups/chat_group_check'
+import { SessionCache } from '../../../cache/conversations/session_cache'
+import { NotificationCache } from '../../../cache/conversations/notification_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { ChatGroupUpdateEvent, PushConnectedEvent } from '../../../eventbus/events'
 import { ChatGroup } from '../../../model/chat_group'
@@ -23,8 +23,8 @@ import { hearMessages } from '../../../testing/messages'
 import { startScreen } from '../../../testing/screens'
 import { pause } from '../../../utils/pause'
 import { PreferenceData } from '../../../utils/preferences'
-import { ChatGroupManagePageState } from './chat_group_manage_state'
-import { ChatSettingPageState } from './chat_setting_state'
+import { ChatGroupManagePageState } from './chat_group_manage_page_state'
+import { ChatSettingPageState } from './chat_setting_page_state'
 import {
   type GroupFieldState,
   SetChatGroupAnnouncementPageState,
@@ -40,7 +40,7 @@ import {
   SetChatGroupLeaderPageState,
 } from './group_picker_states'
 import { ChatGroupDetailDialogState, GroupRequestDialogState } from './joining_states'
-import { NotificationListPageState } from './notification_list_state'
+import { NotificationListPageState } from './notification_list_page_state'
 
 const refusal = new BaseResponse(6000, '不行')
 const person = (id: string) => SimpleUser.of({ id, name: id })

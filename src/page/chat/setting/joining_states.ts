@@ -1,5 +1,5 @@
 import { perhapsDone } from '../../../answers/look_up'
-import { NotificationCache } from '../../../cache/notification_cache'
+import { NotificationCache } from '../../../cache/conversations/notification_cache'
 import type { ChatGroup } from '../../../model/chat_group'
 import type { GroupRequest } from '../../../model/notification_content'
 import { PageState, state } from '../../../navigation/page_state'

@@ -4,7 +4,7 @@ import { useNearEnd } from '../../../widget/lists/use_near_end'
 import { VirtualRows } from '../../../widget/lists/virtual_lists'
 import { EmptyView, ListFooter } from '../../../widget/state_views'
 import styles from './notification_list.module.css'
-import { NotificationListPageState } from './notification_list_state'
+import { NotificationListPageState } from './notification_list_page_state'
 import { NotificationItem } from './notification_row'
 import { BackPage } from './setting_parts'
 

@@ -10,7 +10,7 @@ import { openProfile } from '../../../widget/people/open_profile'
 import { RemarkText } from '../../../widget/text/remark_text'
 import { TimeLabel } from '../../../widget/text/time_label'
 import styles from './notification_list.module.css'
-import type { NotificationRow } from './notification_list_state'
+import type { NotificationRow } from './notification_list_page_state'
 
 const avatarSize = 45
 const shownInvitees = 5

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { ChatCache } from '../../../cache/chat_cache'
+import { ChatCache } from '../../../cache/conversations/chat_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { AudioStateChangeEvent, ChatEvent, ChatRemoveEvent } from '../../../eventbus/events'
 import { newMessage, sendMessage } from '../../../manager/messages/sending'

@@ -1,5 +1,5 @@
 import { after } from '../../../answers/after'
-import { ChatCache } from '../../../cache/chat_cache'
+import { ChatCache } from '../../../cache/conversations/chat_cache'
 import type { ChatRow } from '../../../cache/conversations/chat_rows'
 import { isBeingSent } from '../../../manager/messages/under_way'
 import { ChatDataState } from '../../../model/chat_data'

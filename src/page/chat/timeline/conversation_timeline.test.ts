@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { ChatCache } from '../../../cache/chat_cache'
+import { ChatCache } from '../../../cache/conversations/chat_cache'
 import { ChatTipsType } from '../../../model/chat_data'
 import { PageState } from '../../../navigation/page_state'
 import { newPhone, signIn } from '../../../testing/account'

@@ -1,5 +1,5 @@
-import { GroupCache, NewGroup } from '../../../cache/group_cache'
-import { UserCache } from '../../../cache/user_cache'
+import { GroupCache, NewGroup } from '../../../cache/people/group_cache'
+import { UserCache } from '../../../cache/people/user_cache'
 import type { Group } from '../../../model/group'
 import { SimpleUser } from '../../../model/user'
 import { appNavigator } from '../../../navigation/navigator'

@@ -1,4 +1,4 @@
-import { GroupCache } from '../../../cache/group_cache'
+import { GroupCache } from '../../../cache/people/group_cache'
 import { GroupsChangeEvent } from '../../../eventbus/events'
 import type { Group } from '../../../model/group'
 import { appNavigator } from '../../../navigation/navigator'

@@ -1,4 +1,4 @@
-import { ChatCache } from '../../../cache/chat_cache'
+import { ChatCache } from '../../../cache/conversations/chat_cache'
 import { UpdateUserInfoEvent } from '../../../eventbus/events'
 import { SearchType } from '../../../model/enum/app_state'
 import { Session } from '../../../model/session'

@@ -1,5 +1,5 @@
 import { useRef } from 'preact/hooks'
-import { LikeCache } from '../../../cache/like_cache'
+import { LikeCache } from '../../../cache/posts/like_cache'
 import type { Audio } from '../../../model/audio'
 import type { Chat, Media } from '../../../model/chat'
 import { ObjectType } from '../../../model/enum/enums'

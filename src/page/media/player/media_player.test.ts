@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DatabaseManager } from '../../../cache/database_manager'
-import { MediaCache } from '../../../cache/media_cache'
+import { MediaCache } from '../../../cache/posts/media_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import {
   DeleteMediaEvent,
@@ -23,7 +23,7 @@ import { play } from '../../../testing/clock'
 import { ListeningPhone, pass } from '../../../testing/listening_phone'
 import { hearMessages } from '../../../testing/messages'
 import * as sentCard from '../../../widget/player/send_audio_dialog'
-import { MediaPlayerPageState } from './media_player_state'
+import { MediaPlayerPageState } from './media_player_page_state'
 import { postGroupOf } from './post_items'
 import { newer, older } from './post_window'
 

@@ -1,4 +1,4 @@
-import { mediaChanges } from '../../../cache/media_cache'
+import { mediaChanges } from '../../../cache/posts/media_cache'
 import { Media } from '../../../model/chat'
 import { HttpApi } from '../../../net/http_api'
 import type { Direction } from '../../../widget/player/player'

@@ -1,4 +1,4 @@
-import { UserCache } from '../../../cache/user_cache'
+import { UserCache } from '../../../cache/people/user_cache'
 import { account } from '../../../model/account'
 import { SimpleUser } from '../../../model/user'
 import { state } from '../../../navigation/page_state'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { MediaCache } from '../../../cache/media_cache'
-import { UserCache } from '../../../cache/user_cache'
+import { MediaCache } from '../../../cache/posts/media_cache'
+import { UserCache } from '../../../cache/people/user_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { PushConnectedEvent, UpdateMediaPermissionEvent } from '../../../eventbus/events'
 import { Media } from '../../../model/chat'

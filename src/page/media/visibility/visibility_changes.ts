@@ -1,6 +1,6 @@
 import { HeldValues } from '../../../answers/held_values'
 import { whatHolds } from '../../../answers/look_up'
-import { MediaCache, mediaChanges } from '../../../cache/media_cache'
+import { MediaCache, mediaChanges } from '../../../cache/posts/media_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { UpdateMediaPermissionEvent } from '../../../eventbus/events'
 import { Media } from '../../../model/chat'

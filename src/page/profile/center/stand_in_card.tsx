@@ -7,7 +7,7 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
 import { CachedImage } from '../../../widget/pictures/cached_image'
 import styles from './stand_in_card.module.css'
-import { standInRows, type UserCenterPageState } from './user_center_state'
+import { standInRows, type UserCenterPageState } from './user_center_page_state'
 
 const Title = () => (
   <span class={styles.title}>

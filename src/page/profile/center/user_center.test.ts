@@ -8,7 +8,7 @@ import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { startScreen } from '../../../testing/screens'
 import { LastSections } from '../../../manager/account/last_sections'
 import { pause } from '../../../utils/pause'
-import { UserCenterPageState } from './user_center_state'
+import { UserCenterPageState } from './user_center_page_state'
 
 const settings = AIStandInSetting.of({ id: 'mine', name: '小我' })
 

@@ -11,7 +11,7 @@ import { Glyph, type GlyphName } from '../../../widget/icons/glyph'
 import { IconType } from '../../../widget/icons/icon_type'
 import { StandInCard } from './stand_in_card'
 import styles from './user_center_page.module.css'
-import { UserCenterPageState } from './user_center_state'
+import { UserCenterPageState } from './user_center_page_state'
 
 const entries: [glyph: GlyphName, title: string, open: (user: User) => unknown][] = [
   ['home', '我的主页', user => appNavigator.push('/user_profile', { user, isFromHomePage: true })],

@@ -10,7 +10,7 @@ import { PagedFooter } from '../../../widget/state_views'
 import { AgeLabel } from '../../../widget/text/time_label'
 import { CollectedView } from './collected_view'
 import styles from './collection_list_page.module.css'
-import { type CollectionEntry, CollectionListPageState } from './collection_list_state'
+import { type CollectionEntry, CollectionListPageState } from './collection_list_page_state'
 
 const { All, Media, Chat, User, Audio, Image } = CollectionType
 const filters = [All, Media, Chat, User, Audio, Image]

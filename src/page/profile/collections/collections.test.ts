@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { CollectionCache } from '../../../cache/collection_cache'
+import { CollectionCache } from '../../../cache/posts/collection_cache'
 import { Collection } from '../../../model/collection'
 import { ObjectType } from '../../../model/enum/enums'
 import { answerRequests, newPhone, signIn } from '../../../testing/account'
 import { startScreen } from '../../../testing/screens'
 import { installMessenger } from '../../../utils/message'
 import { readCollected } from './collected'
-import { CollectionListPageState } from './collection_list_state'
+import { CollectionListPageState } from './collection_list_page_state'
 
 test.each([
   [ObjectType.Media, { content: '看', audio: {}, cover: 'a/cover' }, 'postCover'],

@@ -5,7 +5,7 @@ import { useDownload } from '../../../widget/use_download'
 import { BlurredPicture } from '../../../widget/pictures/blurred_picture'
 import { largeCover, smallCover } from './cover_look'
 import styles from './edit_user_cover_page.module.css'
-import { EditUserCoverPageState, growing } from './edit_user_cover_state'
+import { EditUserCoverPageState, growing } from './edit_user_cover_page_state'
 
 function SaveCover({ state }: { state: EditUserCoverPageState }) {
   const share = useDownload(largeCover(state.user))

@@ -9,7 +9,7 @@ import { PersonRow } from '../../../widget/people/person_row'
 import { EmptyView, PagedFooter } from '../../../widget/state_views'
 import { TipText } from '../../../widget/tip_text'
 import styles from './blacklist_page.module.css'
-import { BlacklistPageState } from './blacklist_state'
+import { BlacklistPageState } from './blacklist_page_state'
 import { SettingFrame } from './setting_frame'
 
 const BlockedRow = ({ user, onRemove }: { user: SimpleUser; onRemove: () => void }) => (

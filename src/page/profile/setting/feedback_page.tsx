@@ -5,7 +5,7 @@ import { CachedImage } from '../../../widget/pictures/cached_image'
 import { CounterText } from '../../../widget/text/counter_text'
 import { TipText } from '../../../widget/tip_text'
 import styles from './feedback_page.module.css'
-import { FeedbackPageState, longestDescription } from './feedback_state'
+import { FeedbackPageState, longestDescription } from './feedback_page_state'
 import { SettingFrame } from './setting_frame'
 
 export const FeedbackPage = page(FeedbackPageState, ({ state }) => (

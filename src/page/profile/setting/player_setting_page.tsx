@@ -9,7 +9,7 @@ import {
   PlayerSettingPageState,
   rateRow,
   type WheelRow,
-} from './player_setting_state'
+} from './player_setting_page_state'
 import styles from './setting.module.css'
 import { Card, SettingFrame } from './setting_frame'
 

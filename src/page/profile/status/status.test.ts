@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { StatusCache } from '../../../cache/status_cache'
+import { StatusCache } from '../../../cache/people/status_cache'
 import type { MemoryPhone } from '../../../host/memory/memory_phone'
 import { cachePath } from '../../../manager/files/source_url'
 import { AISpeaker } from '../../../model/ai_speaker'

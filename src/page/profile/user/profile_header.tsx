@@ -8,7 +8,7 @@ import { CustomIcon } from '../../../widget/icons/custom_icon'
 import { IconType } from '../../../widget/icons/icon_type'
 import { WithUserStatus } from '../../../widget/status/user_status_banner'
 import styles from './profile_header.module.css'
-import type { UserProfilePageState } from './user_profile_state'
+import type { UserProfilePageState } from './user_profile_page_state'
 
 const genders: Partial<Record<number, { label: string; icon: IconType; color: string }>> = {
   1: { label: '男', icon: IconType.Male, color: '#1cc9ff' },

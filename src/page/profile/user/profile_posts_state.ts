@@ -1,4 +1,4 @@
-import { mediaChanges } from '../../../cache/media_cache'
+import { mediaChanges } from '../../../cache/posts/media_cache'
 import type { ObjectLikeEvent, UpdateMediaPermissionEvent } from '../../../eventbus/events'
 import { account } from '../../../model/account'
 import type { Media } from '../../../model/chat'

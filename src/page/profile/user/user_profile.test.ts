@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { StatusCache } from '../../../cache/status_cache'
-import { UserCache } from '../../../cache/user_cache'
+import { StatusCache } from '../../../cache/people/status_cache'
+import { UserCache } from '../../../cache/people/user_cache'
 import { eventBus } from '../../../eventbus/event_bus'
 import { DeleteMediaEvent, FriendModifyEvent, ObjectLikeEvent } from '../../../eventbus/events'
 import { changeLoginUser, saveLoginUser } from '../../../manager/account/login_user'
@@ -22,7 +22,7 @@ import { BottomMenuAction } from '../../../widget/dialogs/bottom_menu'
 import { UserProfileListState } from '../../../widget/state_views'
 import { hasCoverPicture } from '../cover/cover_look'
 import { profileMenu } from './profile_menu'
-import { UserProfilePageState } from './user_profile_state'
+import { UserProfilePageState } from './user_profile_page_state'
 
 const { Friend, Stranger } = RelationType
 const { Loading, Visible, Empty, Network, ServerError } = UserProfileListState

@@ -12,7 +12,7 @@ import { ProfilePostList } from './profile_post_list'
 import { StandInGreeting } from './stand_in_greeting'
 import { useCoverPull } from './use_cover_pull'
 import styles from './user_profile_page.module.css'
-import { UserProfilePageState } from './user_profile_state'
+import { UserProfilePageState } from './user_profile_page_state'
 
 interface Props {
   state: UserProfilePageState

@@ -18,7 +18,7 @@ import { MediaPermissionItem } from '../../../widget/media_permission_item'
 import { BarAction, Frame, Waiting } from '../../../widget/frame'
 import { TimeLabel } from '../../../widget/text/time_label'
 import styles from './ai_speaker_detail_page.module.css'
-import { AISpeakerDetailPageState } from './ai_speaker_detail_state'
+import { AISpeakerDetailPageState } from './ai_speaker_detail_page_state'
 import { trainingStates } from './training_states'
 
 interface Props {

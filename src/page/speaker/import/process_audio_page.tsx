@@ -7,7 +7,7 @@ import { LoadingView } from '../../../widget/waiting/loading_view'
 import { Spinner } from '../../../widget/waiting/spinner'
 import { Advice } from '../../../widget/frame'
 import styles from './import.module.css'
-import { ProcessAudioPageState } from './process_audio_state'
+import { ProcessAudioPageState } from './process_audio_page_state'
 import { cutSeconds, type Handle } from './trim'
 
 const bars = { height: 40, strokeWidth: 2, spacing: 4 }

@@ -3,7 +3,7 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { Advice } from '../../../widget/frame'
 import { RobotIcon } from '../../../widget/speaker/robot_icon'
 import { hasFirstClips } from './checklist'
-import { UploadAISpeakerAudiosPageState } from './multi_clip_state'
+import { UploadAISpeakerAudiosPageState } from './multi_clip_page_state'
 import styles from './training.module.css'
 import { ClipCard, LanguageChip, TrainingFrame } from './training_cards'
 

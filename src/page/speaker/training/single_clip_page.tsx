@@ -1,7 +1,7 @@
 import { page } from '../../../navigation/page_state'
 import { Glyph } from '../../../widget/icons/glyph'
 import { RobotIcon } from '../../../widget/speaker/robot_icon'
-import { UploadAISpeakerAudioPageState } from './single_clip_state'
+import { UploadAISpeakerAudioPageState } from './single_clip_page_state'
 import styles from './training.module.css'
 import { ClipCard, LanguageChip, TrainingFrame, Wave } from './training_cards'
 

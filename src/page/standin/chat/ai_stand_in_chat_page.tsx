@@ -9,7 +9,7 @@ import { IconType } from '../../../widget/icons/icon_type'
 import { CachedImage } from '../../../widget/pictures/cached_image'
 import { Loading, RobotBadge } from '../parts'
 import styles from './ai_stand_in_chat_page.module.css'
-import { AIStandInChatPageState } from './ai_stand_in_chat_state'
+import { AIStandInChatPageState } from './ai_stand_in_chat_page_state'
 import { ChatRow, EndNotice, OpeningLine, WaitingBubble } from './chat_rows'
 import type { Talk } from './talk'
 

@@ -8,7 +8,7 @@ import { Glyph } from '../../../widget/icons/glyph'
 import { TipView } from '../../../widget/state_views'
 import { Loading, Pill } from '../parts'
 import styles from './ai_stand_in_list_page.module.css'
-import { AIStandInListPageState, tabs } from './ai_stand_in_list_state'
+import { AIStandInListPageState, tabs } from './ai_stand_in_list_page_state'
 import { StandInAvatar, StandInCard } from './stand_in_card'
 import { SwipeCards, type SwipeHandle } from './swipe_cards'
 

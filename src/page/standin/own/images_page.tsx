@@ -10,7 +10,7 @@ import { ProgressRing } from '../../../widget/waiting/progress_ring'
 import { useDownload } from '../../../widget/use_download'
 import { GenerateButton, Pill } from '../parts'
 import styles from './images_page.module.css'
-import { AIStandInSettingImagesPageState } from './images_state'
+import { AIStandInSettingImagesPageState } from './images_page_state'
 
 interface Props {
   state: AIStandInSettingImagesPageState

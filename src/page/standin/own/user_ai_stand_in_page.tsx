@@ -11,7 +11,7 @@ import { SplitTextItem } from '../../../widget/text/whole_texts'
 import { useOwnState } from '../../../widget/use_own_state'
 import { ChatIcon, GenerateButton, Loading, ownChatUser, Pill, toStandInChat } from '../parts'
 import styles from './user_ai_stand_in_page.module.css'
-import { UserAIStandInPageState } from './user_ai_stand_in_state'
+import { UserAIStandInPageState } from './user_ai_stand_in_page_state'
 
 interface CardProps {
   state: UserAIStandInPageState

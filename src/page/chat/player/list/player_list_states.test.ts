@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { ChatCache } from '../../../../cache/chat_cache'
-import { SessionCache } from '../../../../cache/session_cache'
+import { ChatCache } from '../../../../cache/conversations/chat_cache'
+import { SessionCache } from '../../../../cache/conversations/session_cache'
 import { PrefsChatSetting } from '../../../../manager/settings/prefs_chat_setting'
 import { ChatType } from '../../../../model/enum/chat_type'
 import { newPhone, signIn } from '../../../../testing/account'

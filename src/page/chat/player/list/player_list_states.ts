@@ -1,6 +1,6 @@
-import { ChatCache } from '../../../../cache/chat_cache'
+import { ChatCache } from '../../../../cache/conversations/chat_cache'
 import type { ChatRow } from '../../../../cache/conversations/chat_rows'
-import { SessionCache } from '../../../../cache/session_cache'
+import { SessionCache } from '../../../../cache/conversations/session_cache'
 import type { ChatData } from '../../../../model/chat_data'
 import { ChatType } from '../../../../model/enum/chat_type'
 import type { Session } from '../../../../model/session'

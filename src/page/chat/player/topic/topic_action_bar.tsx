@@ -5,7 +5,7 @@ import { CustomIcon } from '../../../../widget/icons/custom_icon'
 import { IconType } from '../../../../widget/icons/icon_type'
 import { PlayButton, VolumeButton } from '../../../../widget/player/player_buttons'
 import styles from './topic_action_bar.module.css'
-import type { TopicPlayerPageState } from './topic_player_state'
+import type { TopicPlayerPageState } from './topic_player_page_state'
 
 const icon = { iconColor: '#000', color2: 'var(--ground)', iconWidth: 18, strokeWidth: 2.2 }
 

@@ -24,7 +24,7 @@ import { HollowRow, HollowRows } from '../../../../widget/lists/hollow_rows'
 import { TopicActionBar } from './topic_action_bar'
 import { TopicMark, visibilityOf } from './topic_marks'
 import styles from './topic_player_page.module.css'
-import { TopicPlayerPageState } from './topic_player_state'
+import { TopicPlayerPageState } from './topic_player_page_state'
 import type { TopicRun } from './topic_runs'
 
 interface PartProps {

@@ -3,7 +3,7 @@ import { page } from '../../../../navigation/page_state'
 import { SubItem, SubSwitchAction } from '../../../../widget/setting_rows'
 import { Card, SettingFrame } from '../setting_frame'
 import styles from './account.module.css'
-import { AccountSecurityPageState } from './account_security_state'
+import { AccountSecurityPageState } from './account_security_page_state'
 
 export const AccountSecurityPage = page(AccountSecurityPageState, ({ state }) => (
   <SettingFrame state={state} title="账号安全">

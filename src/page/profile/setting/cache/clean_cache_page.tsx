@@ -8,7 +8,7 @@ import { Spinner } from '../../../../widget/waiting/spinner'
 import { RemarkText } from '../../../../widget/text/remark_text'
 import { TipText } from '../../../../widget/tip_text'
 import { SettingFrame } from '../setting_frame'
-import { type CacheEntry, CleanCachePageState } from './clean_cache_state'
+import { type CacheEntry, CleanCachePageState } from './clean_cache_page_state'
 import styles from './cleaner.module.css'
 import { Check, CleanerBar } from './cleaner_parts'
 

@@ -9,7 +9,7 @@ import { SearchAudioChatItem } from '../../../../widget/chat/search_audio_chat_i
 import { useNearEnd } from '../../../../widget/lists/use_near_end'
 import { VirtualGrid } from '../../../../widget/lists/virtual_lists'
 import { SettingFrame } from '../setting_frame'
-import { cacheTabs, CleanChatCachePageState, voiceTab } from './clean_chat_cache_state'
+import { cacheTabs, CleanChatCachePageState, voiceTab } from './clean_chat_cache_page_state'
 import styles from './cleaner.module.css'
 import { Check, CleanerBar } from './cleaner_parts'
 

@@ -1,6 +1,0 @@
-import { allConversations } from './all_conversations'
-import { chatQueries } from './conversations/chat_queries'
-import { chatStore } from './conversations/chat_store'
-
-/** Every message of the signed-in user: a table for each conversation, named by its session id. */
-export const ChatCache = { ...chatStore, ...chatQueries, ...allConversations }
