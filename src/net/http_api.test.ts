@@ -267,6 +267,36 @@ test.each([
   expect(await asked).toEqual([0, 1000 * seconds])
 })
 
+test('a long reply is asked for again on a new push connection only once nothing more of it comes', async () => {
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  const { fetch } = globalThis
+  let arriving!: ReadableStreamDefaultController
+  vi.stubGlobal('fetch', async (_: string, { signal }: RequestInit) => {
+    const start = (reply: typeof arriving) => {
+      arriving = reply
+      signal!.addEventListener('abort', () => reply.error(new TypeError('Given up')))
+    }
+    return new Response(new ReadableStream({ start }))
+  })
+  const asked = HttpApi.getFriends()
+  await vi.advanceTimersByTimeAsync(0)
+  vi.stubGlobal('fetch', fetch)
+  const requests: number[] = []
+  for (const isArriving of [true, true, false]) {
+    for (let second = 0; second < 4; second++) {
+      await vi.advanceTimersByTimeAsync(1000)
+      if (isArriving) arriving.enqueue(new Uint8Array(1))
+    }
+    await eventsDelivered()
+    eventBus.fire(new PushConnectedEvent())
+    await eventsDelivered()
+    requests.push(server.requests.length)
+  }
+  expect(requests).toEqual([0, 0, 1])
+  expect((await asked).code).toBe(0)
+})
+
 test('a recording is handed over though the next one was made before its request got lost', async () => {
   const asked: unknown[] = []
   server.answers['/voice/asr'] = ({ audioPath }) => {

@@ -8,12 +8,12 @@ import { waitBriefly } from '../utils/pause'
 import { HttpRequestType, Network } from './network'
 import type { BaseResponse } from './response/base_response'
 
-/** In milliseconds: a question without an answer for so long mostly hangs on a dead connection. */
+/** In milliseconds: a question of whose answer nothing comes for so long mostly hangs on a dead connection. */
 const longestThought = 3000
 
 class Question {
   readonly #isSameAccount = account.watch()
-  readonly #age = stopwatch()
+  #silence = stopwatch()
   readonly #end = new AbortController()
   #next: Question | undefined
   readonly reply: Promise<BaseResponse>
@@ -30,17 +30,18 @@ class Question {
       HttpRequestType.POST,
       longestStandstill,
       this.#end.signal,
+      () => (this.#silence = stopwatch()),
     )
     this.reply = request.then(reply => (reply.code !== 0 && this.#next?.reply) || reply)
   }
 
   get hangs(): boolean {
-    return this.#age() >= this.patience && this.#isSameAccount()
+    return this.#silence() >= this.patience && this.#isSameAccount()
   }
 
   giveWayTo(next: Question) {
     this.#next = next
-    const end = () => this.#end.abort()
+    const end = () => this.hangs && this.#end.abort()
     // Where only the push connection is new, this one may just be slow.
     if (next.patience > longestThought) void waitBriefly(next.reply).then(end)
     else end()
