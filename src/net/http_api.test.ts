@@ -245,7 +245,13 @@ test.each([
   ['hangs on a dead connection is asked anew on the next', Infinity, 4],
   ['is only slow when there is another connection is answered as soon', 6000, 6],
   ['takes longer than any connection lasts is answered, too', 10_000, 14],
-])('a question that %s', async (_, delay, seconds) => {
+  [
+    'is only slow is answered though the server refuses to answer it anew',
+    6000,
+    6,
+    new BaseResponse(5000, ''),
+  ],
+])('a question that %s', async (_, delay, seconds, refusal?: BaseResponse) => {
   useOwnClock()
   onTestFinished(() => void vi.useRealTimers())
   const { fetch } = globalThis
@@ -261,6 +267,7 @@ test.each([
   for (let connection = 0; connection < 10; connection++) {
     await vi.advanceTimersByTimeAsync(4000)
     if (delay === Infinity) vi.stubGlobal('fetch', fetch)
+    if (refusal) vi.stubGlobal('fetch', async () => Response.json(refusal))
     eventBus.fire(new PushConnectedEvent())
     await eventsDelivered()
   }

@@ -4,7 +4,7 @@ import { account } from '../model/account'
 import type { JsonMap } from '../model/json'
 import { stopwatch } from '../model/time'
 import { longestStandstill } from '../utils/deadline'
-import { waitBriefly } from '../utils/pause'
+import { pause, waitBriefly } from '../utils/pause'
 import { HttpRequestType, Network } from './network'
 import type { BaseResponse } from './response/base_response'
 
@@ -42,9 +42,10 @@ class Question {
   giveWayTo(next: Question) {
     this.#next = next
     const end = () => this.hangs && this.#end.abort()
-    // Where only the push connection is new, this one may just be slow.
-    if (next.patience > longestThought) void waitBriefly(next.reply).then(end)
-    else end()
+    if (next.patience === longestThought) return end()
+    // Only the push connection is new. This one may just be slow, and be answered though the next is refused.
+    const answered = next.reply.then(({ code }) => (code ? pause(longestThought) : undefined))
+    void waitBriefly(answered).then(end)
   }
 }
 
