@@ -245,7 +245,13 @@ test.each([
   ['hangs on a dead connection is asked anew on the next', Infinity, 4],
   ['is only slow when there is another connection is answered as soon', 6000, 6],
   ['takes longer than any connection lasts is answered, too', 10_000, 14],
-])('a question that %s', async (_, delay, seconds) => {
+  [
+    'is only slow is answered though the server refuses to answer it anew',
+    6000,
+    6,
+    new BaseResponse(5000, ''),
+  ],
+])('a question that %s', async (_, delay, seconds, refusal?: BaseResponse) => {
   useOwnClock()
   onTestFinished(() => void vi.useRealTimers())
   const { fetch } = globalThis
@@ -261,10 +267,41 @@ test.each([
   for (let connection = 0; connection < 10; connection++) {
     await vi.advanceTimersByTimeAsync(4000)
     if (delay === Infinity) vi.stubGlobal('fetch', fetch)
+    if (refusal) vi.stubGlobal('fetch', async () => Response.json(refusal))
     eventBus.fire(new PushConnectedEvent())
     await eventsDelivered()
   }
   expect(await asked).toEqual([0, 1000 * seconds])
+})
+
+test('a long reply is asked for again on a new push connection only once nothing more of it comes', async () => {
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  const { fetch } = globalThis
+  let arriving!: ReadableStreamDefaultController
+  vi.stubGlobal('fetch', async (_: string, { signal }: RequestInit) => {
+    const start = (reply: typeof arriving) => {
+      arriving = reply
+      signal!.addEventListener('abort', () => reply.error(new TypeError('Given up')))
+    }
+    return new Response(new ReadableStream({ start }))
+  })
+  const asked = HttpApi.getFriends()
+  await vi.advanceTimersByTimeAsync(0)
+  vi.stubGlobal('fetch', fetch)
+  const requests: number[] = []
+  for (const isArriving of [true, true, false]) {
+    for (let second = 0; second < 4; second++) {
+      await vi.advanceTimersByTimeAsync(1000)
+      if (isArriving) arriving.enqueue(new Uint8Array(1))
+    }
+    await eventsDelivered()
+    eventBus.fire(new PushConnectedEvent())
+    await eventsDelivered()
+    requests.push(server.requests.length)
+  }
+  expect(requests).toEqual([0, 0, 1])
+  expect((await asked).code).toBe(0)
 })
 
 test('a recording is handed over though the next one was made before its request got lost', async () => {

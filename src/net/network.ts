@@ -77,7 +77,7 @@ export const Network = {
 
   /**
    * `path` is a complete address with `isFullUrl`. A reply that somebody else's sign-in overtook is a failure, and so is
-   * one of which nothing comes for `patience`, in milliseconds, or until `end`.
+   * one of which nothing comes for `patience`, in milliseconds, or until `end`. `hear` is called while it arrives.
    */
   async request(
     path: string,
@@ -86,6 +86,7 @@ export const Network = {
     requestType = HttpRequestType.POST,
     patience = longestStandstill,
     end?: AbortSignal,
+    hear = () => {},
   ): Promise<BaseResponse> {
     if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
     const address = isFullUrl ? path : Network.fullHttpPath(path)
@@ -99,14 +100,19 @@ export const Network = {
       const take = (response: Response, didReceive: () => void) => {
         if (isOurs(address)) noteServerTime(response.headers.get('date'), duration())
         if (!response.ok) throw new Error(`Status ${response.status}`)
-        return new Response(withProgress(response, didReceive)).text()
+        const report = () => {
+          didReceive()
+          hear()
+        }
+        return new Response(withProgress(response, report)).text()
       }
       const token = PreferenceData.getToken()
       const body = await exchange(...requestOf(address, data, requestType), take, patience, end)
       if (!isSameAccount()) return HttpErrorResponse.unexpected
       const reply = Network.formatResponse(body, token)
       const isOutdated = isTokenInvalid(reply) && token !== PreferenceData.getToken()
-      return isOutdated ? await Network.request(path, data, isFullUrl, requestType, patience, end) : reply
+      if (!isOutdated) return reply
+      return await Network.request(path, data, isFullUrl, requestType, patience, end, hear)
     } catch {
       // Whoever ends a request misses nothing.
       if (isOurs(address) && !end?.aborted) eventBus.fireOnce(new RequestLostEvent())
@@ -206,7 +212,6 @@ async function exchange<Result>(
   end?.addEventListener('abort', giveUp)
   try {
     const response = await fetch(address, { ...request, signal: abort.signal })
-    end?.removeEventListener('abort', giveUp)
     standstill.putOff()
     return await take(response, standstill.putOff)
   } finally {

@@ -4,16 +4,16 @@ import { account } from '../model/account'
 import type { JsonMap } from '../model/json'
 import { stopwatch } from '../model/time'
 import { longestStandstill } from '../utils/deadline'
-import { waitBriefly } from '../utils/pause'
+import { pause, waitBriefly } from '../utils/pause'
 import { HttpRequestType, Network } from './network'
 import type { BaseResponse } from './response/base_response'
 
-/** In milliseconds: a question without an answer for so long mostly hangs on a dead connection. */
+/** In milliseconds: a question of whose answer nothing comes for so long mostly hangs on a dead connection. */
 const longestThought = 3000
 
 class Question {
   readonly #isSameAccount = account.watch()
-  readonly #age = stopwatch()
+  #silence = stopwatch()
   readonly #end = new AbortController()
   #next: Question | undefined
   readonly reply: Promise<BaseResponse>
@@ -30,20 +30,22 @@ class Question {
       HttpRequestType.POST,
       longestStandstill,
       this.#end.signal,
+      () => (this.#silence = stopwatch()),
     )
     this.reply = request.then(reply => (reply.code !== 0 && this.#next?.reply) || reply)
   }
 
   get hangs(): boolean {
-    return this.#age() >= this.patience && this.#isSameAccount()
+    return this.#silence() >= this.patience && this.#isSameAccount()
   }
 
   giveWayTo(next: Question) {
     this.#next = next
-    const end = () => this.#end.abort()
-    // Where only the push connection is new, this one may just be slow.
-    if (next.patience > longestThought) void waitBriefly(next.reply).then(end)
-    else end()
+    const end = () => this.hangs && this.#end.abort()
+    if (next.patience === longestThought) return end()
+    // Only the push connection is new. This one may just be slow, and be answered though the next is refused.
+    const answered = next.reply.then(({ code }) => (code ? pause(longestThought) : undefined))
+    void waitBriefly(answered).then(end)
   }
 }
 
