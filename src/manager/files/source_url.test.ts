@@ -6,6 +6,7 @@ import { DownloadProgressUpdateEvent, PushConnectedEvent } from '../../eventbus/
 import { MemoryPhone } from '../../host/memory/memory_phone'
 import { account } from '../../model/account'
 import { HttpErrorResponse, Network } from '../../net/network'
+import { useOwnClock } from '../../testing/clock'
 import { delivered } from '../../testing/delivery'
 import { FakeServer } from '../../testing/fake_server'
 import { DirectoryInfo } from '../../utils/directory_info'
@@ -105,6 +106,31 @@ test('a file that hung on a lost connection is fetched once more, unless nobody 
     { code: HttpErrorResponse.downloadError.code },
   ])
   expect(begun).toEqual(['a', 'b', 'a'])
+})
+
+test.each([
+  ['a large file arrives', 11, 0],
+  ['one that is out of reach is given up', Infinity, HttpErrorResponse.downloadError.code],
+])('though push connections come and go, %s', async (_, silence, code) => {
+  useOwnClock()
+  vi.stubGlobal('fetch', async (_address: string, { signal }: RequestInit) => {
+    const start = (controller: ReadableStreamDefaultController) => {
+      for (const byte of [1, 2]) controller.enqueue(Uint8Array.of(byte))
+      signal!.addEventListener('abort', () => controller.error(new TypeError('Given up')))
+      if (silence < Infinity) setTimeout(() => signal!.aborted || controller.close(), 1000 * silence)
+    }
+    return new Response(new ReadableStream({ start }), { headers: { 'content-length': '2' } })
+  })
+  const parts: number[] = []
+  const ended = vi.fn<(file: { code: number }) => void>()
+  void fetchFile('https://weak/video', part => parts.push(part)).then(ended)
+  for (let second = 0; second < 120; second++) {
+    if (second % 5 === 1) eventBus.fire(new PushConnectedEvent())
+    for (let turn = 0; turn < 5; turn++) await new Promise(setImmediate)
+    vi.advanceTimersByTime(1000)
+  }
+  expect(ended.mock.calls).toMatchObject([[{ code }]])
+  expect(parts).toEqual(parts.toSorted((one, other) => one - other))
 })
 
 test('a file that was to be fetched later begins when somebody awaits it; one that nobody wants never does', async () => {
