@@ -6,6 +6,7 @@ import { DownloadProgressUpdateEvent, PushConnectedEvent } from '../../eventbus/
 import { MemoryPhone } from '../../host/memory/memory_phone'
 import { account } from '../../model/account'
 import { HttpErrorResponse, Network } from '../../net/network'
+import { BaseResponse } from '../../net/response/base_response'
 import { useOwnClock } from '../../testing/clock'
 import { delivered } from '../../testing/delivery'
 import { FakeServer } from '../../testing/fake_server'
@@ -73,6 +74,23 @@ test.each([
 ])('when %s, asking again is in vain or not', async (_, failure, isFinal) => {
   vi.spyOn(phone.files, 'write').mockRejectedValue(failure)
   expect(await fetchFile('d/photo')).toMatchObject({ code: 1005, isFinal })
+})
+
+test('what the storage has refused under an old grant isn’t gone, though another file has brought a new one', async () => {
+  server.answers['/user/get_resource_permission'] = () =>
+    grants() > 1 ? { token: { grant: 'new' } } : new BaseResponse(5000, '服务器开小差了')
+  let refuse = () => {}
+  vi.spyOn(Network, 'download').mockImplementation(async url => {
+    if (url.endsWith('new')) return HttpErrorResponse.success
+    await new Promise<void>(resolve => (refuse = resolve))
+    return HttpErrorResponse.ossFileExpired
+  })
+  const refused = fetchFile('d/photo')
+  await expect.poll(() => grants()).toBe(1)
+  await delivered()
+  expect(await fetchFile('d/other')).toMatchObject({ code: 0 })
+  refuse()
+  expect(await refused).toMatchObject({ isFinal: false })
 })
 
 test('pictures of a host that never answers hold up no others', async () => {

@@ -119,8 +119,8 @@ const fetched = (reply: BaseResponse, path: string): FetchedFile => ({
 })
 
 /** Under a grant that couldn't be renewed the storage refuses everything, which says nothing about the file. */
-export const aboutFile = (reply: BaseResponse): BaseResponse =>
-  reply.code === HttpErrorResponse.ossFileExpired.code && OSSPlugin.isGrantOld()
+export const aboutFile = (reply: BaseResponse, isGrantOld = OSSPlugin.isGrantOld()): BaseResponse =>
+  reply.code === HttpErrorResponse.ossFileExpired.code && isGrantOld
     ? HttpErrorResponse.ossUnexpectedError
     : reply
 
@@ -183,7 +183,9 @@ async function downloadInTurn(
     .take(wishes, async () => {
       latest = connections
       const url = await remoteUrl(value, seconds)
-      return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress, silence))
+      // Another file may renew it meanwhile.
+      const isGrantOld = OSSPlugin.isGrantOld()
+      return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress, silence), isGrantOld)
     })
     .catch(() => HttpErrorResponse.downloadError)
   const mayHaveHung = latest !== connections && silence < longestStandstill
