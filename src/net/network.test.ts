@@ -226,7 +226,7 @@ test.each([
   expect(phone.files.contents.size).toBe(0)
 })
 
-test('after a new push connection a file has five seconds to show a sign of life, a request its whole time', async () => {
+test('after a new push connection a download has less time to show a sign of life, all else its whole time', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const responses: ServerResponse[] = []
@@ -234,10 +234,13 @@ test('after a new push connection a file has five seconds to show a sign of life
   const ended: string[] = []
   const end = (name: string) => () => void ended.push(name)
   let didReceive = () => {}
-  void Network.download(`${originOf(other)}/dead`, '/support/a').then(end('dead'))
-  void Network.download(`${originOf(other)}/slow`, '/support/b', () => didReceive()).then(end('slow'))
+  const download = (name: string) =>
+    Network.download(`${originOf(other)}/${name}`, `/support/${name}`, () => didReceive(), 5000)
+  void download('dead').then(end('dead'))
+  void download('slow').then(end('slow'))
+  void Network.checkWrongUrl(`${originOf(other)}/long.mp4`).then(end('check'))
   void Network.request('/actor/think').then(end('request'))
-  await expect.poll(() => responses.length).toBe(3)
+  await expect.poll(() => responses.length).toBe(4)
   for (const time of [3000, 1000]) {
     eventBus.fire(new PushConnectedEvent())
     await eventsDelivered()
@@ -252,7 +255,7 @@ test('after a new push connection a file has five seconds to show a sign of life
   await eventsDelivered()
   expect(ended).toEqual(['dead'])
   vi.advanceTimersByTime(30_000)
-  await expect.poll(() => ended.length).toBe(3)
+  await expect.poll(() => ended.length).toBe(4)
 })
 
 test('checking an address fetches its headers only', async () => {

@@ -58,9 +58,6 @@ type Progress = (received: number, total: number) => void
 
 let downloads = 0
 
-/** In milliseconds: a file of which nothing comes for so long after a new push connection hangs on one that was lost. */
-const longestSilence = 5000
-
 /** The one way to the server over HTTP. Failures are values: nothing here throws. */
 export const Network = {
   isNetworkAvailable: (): boolean => phone().connectivity.isOnline(),
@@ -107,7 +104,7 @@ export const Network = {
         return new Response(withProgress(response, report)).text()
       }
       const token = PreferenceData.getToken()
-      const body = await exchange(...requestOf(address, data, requestType), take, patience, end)
+      const body = await exchange(...requestOf(address, data, requestType), take, patience, patience, end)
       if (!isSameAccount()) return HttpErrorResponse.unexpected
       const reply = Network.formatResponse(body, token)
       const isOutdated = isTokenInvalid(reply) && token !== PreferenceData.getToken()
@@ -136,13 +133,21 @@ export const Network = {
     return response
   },
 
-  /** Fetches a file into place; there is never half a file at `targetPath`. */
-  async download(url: string, targetPath: string, onReceiveProgress?: Progress): Promise<BaseResponse> {
+  /**
+   * Fetches a file into place; there is never half a file at `targetPath`. It has failed when nothing comes for `silence`, in
+   * milliseconds, after a new push connection.
+   */
+  async download(
+    url: string,
+    targetPath: string,
+    onReceiveProgress?: Progress,
+    silence?: number,
+  ): Promise<BaseResponse> {
     if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
     const { files } = phone()
     const temporaryPath = `${DirectoryInfo.downloadTempPath}/${Date.now()}_${downloads++}.temp`
     try {
-      return await exchange(url, { headers: headersFor(url) }, async (response, didReceive) => {
+      const take = async (response: Response, didReceive: () => void) => {
         if (response.status !== 200) return storageFailure(response) ?? HttpErrorResponse.downloadError
         const report: Progress = (received, total) => {
           didReceive()
@@ -152,7 +157,8 @@ export const Network = {
         await files.createDirectory(targetPath.slice(0, targetPath.lastIndexOf('/')))
         await files.move(temporaryPath, targetPath)
         return HttpErrorResponse.success
-      })
+      }
+      return await exchange(url, { headers: headersFor(url) }, take, longestStandstill, silence)
     } catch (error) {
       await files.delete(temporaryPath).catch(() => {})
       return isFull(error) ? HttpErrorResponse.noRoom : HttpErrorResponse.downloadError
@@ -193,22 +199,20 @@ function requestOf(address: string, data: JsonMap, requestType: HttpRequestType)
 
 /**
  * Gives what `take` makes of a reply; the rest of that isn't fetched. It throws when nothing comes any more, since a
- * dead connection keeps others waiting. Without `patience` it is a file, over which no server has to think: see
- * `longestSilence`.
+ * dead connection keeps others waiting: for `patience`, in milliseconds, or for `silence` after a new push connection.
  */
 async function exchange<Result>(
   address: string,
   request: RequestInit,
   take: (response: Response, didReceive: () => void) => Result | Promise<Result>,
-  patience?: number,
+  patience = longestStandstill,
+  silence = patience,
   end?: AbortSignal,
 ): Promise<Result> {
   const abort = new AbortController()
   const giveUp = () => abort.abort()
-  const standstill = deadline(patience ?? longestStandstill, giveUp)
-  const stopListening = eventBus.on(PushConnectedEvent, () => {
-    if (patience === undefined) standstill.hurry(longestSilence)
-  })
+  const standstill = deadline(patience, giveUp)
+  const stopListening = eventBus.on(PushConnectedEvent, () => standstill.hurry(silence))
   end?.addEventListener('abort', giveUp)
   try {
     const response = await fetch(address, { ...request, signal: abort.signal })

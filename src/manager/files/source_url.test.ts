@@ -6,6 +6,8 @@ import { DownloadProgressUpdateEvent, PushConnectedEvent } from '../../eventbus/
 import { MemoryPhone } from '../../host/memory/memory_phone'
 import { account } from '../../model/account'
 import { HttpErrorResponse, Network } from '../../net/network'
+import { BaseResponse } from '../../net/response/base_response'
+import { useOwnClock } from '../../testing/clock'
 import { delivered } from '../../testing/delivery'
 import { FakeServer } from '../../testing/fake_server'
 import { DirectoryInfo } from '../../utils/directory_info'
@@ -74,6 +76,23 @@ test.each([
   expect(await fetchFile('d/photo')).toMatchObject({ code: 1005, isFinal })
 })
 
+test('what the storage has refused under an old grant isn’t gone, though another file has brought a new one', async () => {
+  server.answers['/user/get_resource_permission'] = () =>
+    grants() > 1 ? { token: { grant: 'new' } } : new BaseResponse(5000, '服务器开小差了')
+  let refuse = () => {}
+  vi.spyOn(Network, 'download').mockImplementation(async url => {
+    if (url.endsWith('new')) return HttpErrorResponse.success
+    await new Promise<void>(resolve => (refuse = resolve))
+    return HttpErrorResponse.ossFileExpired
+  })
+  const refused = fetchFile('d/photo')
+  await expect.poll(() => grants()).toBe(1)
+  await delivered()
+  expect(await fetchFile('d/other')).toMatchObject({ code: 0 })
+  refuse()
+  expect(await refused).toMatchObject({ isFinal: false })
+})
+
 test('pictures of a host that never answers hold up no others', async () => {
   vi.spyOn(Network, 'download').mockImplementation(async url =>
     url.startsWith('https://dead/') ? new Promise(() => {}) : HttpErrorResponse.success,
@@ -105,6 +124,31 @@ test('a file that hung on a lost connection is fetched once more, unless nobody 
     { code: HttpErrorResponse.downloadError.code },
   ])
   expect(begun).toEqual(['a', 'b', 'a'])
+})
+
+test.each([
+  ['a large file arrives', 11, 0],
+  ['one that is out of reach is given up', Infinity, HttpErrorResponse.downloadError.code],
+])('though push connections come and go, %s', async (_, silence, code) => {
+  useOwnClock()
+  vi.stubGlobal('fetch', async (_address: string, { signal }: RequestInit) => {
+    const start = (controller: ReadableStreamDefaultController) => {
+      for (const byte of [1, 2]) controller.enqueue(Uint8Array.of(byte))
+      signal!.addEventListener('abort', () => controller.error(new TypeError('Given up')))
+      if (silence < Infinity) setTimeout(() => signal!.aborted || controller.close(), 1000 * silence)
+    }
+    return new Response(new ReadableStream({ start }), { headers: { 'content-length': '2' } })
+  })
+  const parts: number[] = []
+  const ended = vi.fn<(file: { code: number }) => void>()
+  void fetchFile('https://weak/video', part => parts.push(part)).then(ended)
+  for (let second = 0; second < 120; second++) {
+    if (second % 5 === 1) eventBus.fire(new PushConnectedEvent())
+    for (let turn = 0; turn < 5; turn++) await new Promise(setImmediate)
+    vi.advanceTimersByTime(1000)
+  }
+  expect(ended.mock.calls).toMatchObject([[{ code }]])
+  expect(parts).toEqual(parts.toSorted((one, other) => one - other))
 })
 
 test('a file that was to be fetched later begins when somebody awaits it; one that nobody wants never does', async () => {

@@ -4,6 +4,7 @@ import { eventBus } from '../../eventbus/event_bus'
 import { PushConnectedEvent } from '../../eventbus/events'
 import { HttpErrorResponse, Network } from '../../net/network'
 import type { BaseResponse } from '../../net/response/base_response'
+import { longestStandstill } from '../../utils/deadline'
 import { DirectoryInfo, getExceptionSaveDirectory } from '../../utils/directory_info'
 import { awaited, Lanes, type Wish } from '../../utils/lanes'
 
@@ -96,8 +97,11 @@ export async function fetchInTurn(value: string, wish: Wish, onProgress?: OnProg
 function beginDownload(value: string, path: string, wish: Wish): Fetching {
   const hearers: OnProgress[] = []
   const wishes = [wish]
+  let part = 0
   const tell = (received: number, total: number) => {
-    for (const hear of hearers) hear(total > 0 ? received / total : 0, { received, total })
+    // It may have begun anew.
+    part = Math.max(part, total > 0 ? received / total : 0)
+    for (const hear of hearers) hear(part, { received, total })
   }
   const end = downloadInTurn(value, wishes, tell).finally(() => running.delete(path))
   const fetching = { end, hearers, wishes }
@@ -115,8 +119,8 @@ const fetched = (reply: BaseResponse, path: string): FetchedFile => ({
 })
 
 /** Under a grant that couldn't be renewed the storage refuses everything, which says nothing about the file. */
-export const aboutFile = (reply: BaseResponse): BaseResponse =>
-  reply.code === HttpErrorResponse.ossFileExpired.code && OSSPlugin.isGrantOld()
+export const aboutFile = (reply: BaseResponse, isGrantOld = OSSPlugin.isGrantOld()): BaseResponse =>
+  reply.code === HttpErrorResponse.ossFileExpired.code && isGrantOld
     ? HttpErrorResponse.ossUnexpectedError
     : reply
 
@@ -157,15 +161,20 @@ export const download = async (value: string, onReceiveProgress?: Progress, seco
 let connections = 0
 eventBus.on(PushConnectedEvent, () => connections++)
 
+/** In milliseconds: a file of which nothing comes for so long after a new push connection hangs on one that was lost. */
+const longestSilence = 5000
+
 /**
  * What failed, though there has been a new push connection since it began, hung on one that was lost, or has only waited in
- * the browser behind others. So it takes its turn once more, and nobody hears of it.
+ * the browser behind others. So it takes its turn once more, and nobody hears of it. Each time it gets twice as long, or a
+ * large file would never come where connections come and go.
  */
 async function downloadInTurn(
   value: string,
   wishes: readonly Wish[],
   onReceiveProgress?: Progress,
   seconds = validity,
+  silence = longestSilence,
 ): Promise<BaseResponse | undefined> {
   // Without a network there may be no address, either, which is another failure.
   if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
@@ -174,10 +183,13 @@ async function downloadInTurn(
     .take(wishes, async () => {
       latest = connections
       const url = await remoteUrl(value, seconds)
-      return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress))
+      // Another file may renew it meanwhile.
+      const isGrantOld = OSSPlugin.isGrantOld()
+      return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress, silence), isGrantOld)
     })
     .catch(() => HttpErrorResponse.downloadError)
-  return reply === HttpErrorResponse.downloadError && latest !== connections
-    ? downloadInTurn(value, wishes, onReceiveProgress, seconds)
+  const mayHaveHung = latest !== connections && silence < longestStandstill
+  return reply === HttpErrorResponse.downloadError && mayHaveHung
+    ? downloadInTurn(value, wishes, onReceiveProgress, seconds, 2 * silence)
     : reply
 }
