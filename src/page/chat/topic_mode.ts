@@ -1,4 +1,4 @@
-import { hearReturn } from '../../answers/when_online'
+import { whenOnlineAgain } from '../../answers/when_online'
 import { SessionTopicCache } from '../../cache/conversations/session_topic_cache'
 import { SessionTopicEvent } from '../../eventbus/events'
 import { isRecording } from '../../manager/sound/silence'
@@ -9,7 +9,7 @@ import type { Topic } from '../../model/topic'
 import { appNavigator } from '../../navigation/navigator'
 import { type AnyPageState, state } from '../../navigation/page_state'
 import { HttpApi } from '../../net/http_api'
-import { FailureCode } from '../../net/response/failure_code'
+import { FailureCode, isUnanswered } from '../../net/response/failure_code'
 import { showErrorSnackBar, showToast } from '../../utils/message'
 import { runBusy } from '../../utils/run_busy'
 
@@ -19,9 +19,9 @@ export class TopicMode {
   isAsking = false
   /** Counts the pushed news of topics, which a reply that was on its way doesn't know. */
   #news = 0
-  #hasAnswer = false
   /** The topic that was running when the server told of it last. */
   #runningId = ''
+  readonly #askLater = whenOnlineAgain(() => this.screen.mounted && this.askServer())
 
   constructor(
     private readonly screen: AnyPageState,
@@ -31,7 +31,6 @@ export class TopicMode {
       this.#news++
       void this.#hearNews(topic)
     })
-    screen.endWith(hearReturn(() => void (this.#hasAnswer || this.askServer())))
   }
 
   redraw() {
@@ -45,8 +44,8 @@ export class TopicMode {
     const reply = await HttpApi.checkSessionTopicMode({ sessionId, sessionType })
     if (!this.screen.mounted) return undefined
     if (news !== this.#news) return this.askServer()
-    this.#hasAnswer = reply.code === 0
     if (reply.code !== 0) {
+      if (isUnanswered(reply)) this.#askLater()
       // What it has told of is known better than what is stored.
       if (!this.#runningId) this.isOn = await this.#isOnInStore()
       return undefined

@@ -3,7 +3,7 @@ import { DatabaseManager } from '../../../cache/database_manager'
 import { UserCache } from '../../../cache/people/user_cache'
 import type { SpeechVoice } from '../../../channel/speech'
 import { eventBus } from '../../../eventbus/event_bus'
-import { PushConnectedEvent, TokenInvalidEvent } from '../../../eventbus/events'
+import { PushConnectedEvent, RequestLostEvent, TokenInvalidEvent } from '../../../eventbus/events'
 import { PrefsPlayerSetting } from '../../../manager/settings/prefs_player_setting'
 import { superviseSession } from '../../../manager/account/sign_in'
 import { account } from '../../../model/account'
@@ -159,6 +159,23 @@ test('who may befriend the user, and what he signs in with, are shown as they ar
   answers[needVerify] = { needVerify: false }
   eventBus.fire(new PushConnectedEvent())
   await expect.poll(() => [security.needVerify.value, security.bindings]).toEqual([false, '13800000001'])
+})
+
+test('who may befriend the user is known seconds after a lost reply, however much was lost before', async () => {
+  const answers: Record<string, unknown> = { '/friend/get_add_friend_need_verify': lost }
+  answerRequests(answers)
+  useOwnClock()
+  onTestFinished(() => void vi.useRealTimers())
+  eventBus.fire(new PushConnectedEvent())
+  for (let loss = 0; loss < 8; loss++) {
+    eventBus.fire(new RequestLostEvent())
+    await vi.advanceTimersByTimeAsync(60_000)
+  }
+  const { needVerify } = new AccountSecurityPageState().start()
+  await vi.advanceTimersByTimeAsync(1000)
+  answers['/friend/get_add_friend_need_verify'] = { needVerify: true }
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(needVerify.value).toBe(true)
 })
 
 const both = { '/user/get_user_login_info': { email: 'me@example.com', phoneNumber: '13800000000' } }
