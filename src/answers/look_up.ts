@@ -47,9 +47,15 @@ const unanswered = new Set<() => Promise<unknown>>()
 
 /**
  * Whoever sends again what has perhaps arrived waits for this first. Everything that is still without an answer is asked
- * for once more, for some seconds at most. One whose answer can't be read holds up nobody.
+ * for once more, and again if that gets lost, for some seconds at most. One whose answer can't be read holds up nobody.
  */
-export const lookUpsAnswered = () => Promise.allSettled([...unanswered].map(look => look()))
+export function lookUpsAnswered() {
+  const askTwice = async (look: () => Promise<unknown>) => {
+    await look()
+    if (unanswered.has(look)) await look()
+  }
+  return waitBriefly(Promise.allSettled([...unanswered].map(askTwice)))
+}
 
 /**
  * For a request whose reply was lost: `ask` tells what became of it. If the server doesn't answer, it is asked whenever it
