@@ -40,8 +40,8 @@ const codes = { taken: 0, refused: 6000, lost: 1001, 'without reply': 1001 }
 type Fate = keyof typeof codes
 
 /** Says something, of which more is known only after some seconds. */
-function speak(name: string, fate: Fate, { word = '嗯', seconds = 1, recording = name } = {}) {
-  const audio = Audio.of({ id: recording, asrContent: word })
+function speak(name: string, fate: Fate, { word = '嗯', seconds = 1, recording = name, duration = 0 } = {}) {
+  const audio = Audio.of({ id: recording, asrContent: word, duration })
   const send = () => {
     left[name] = nowInSeconds() - Date.UTC(2026, 0) / 1000
     const chat = Chat.of({ id: name, sender: SimpleUser.of({ id: 'me' }), audio, createdAt: nowInSeconds() })
@@ -55,24 +55,28 @@ function speak(name: string, fate: Fate, { word = '嗯', seconds = 1, recording 
   return say({ place: 'p', audio, draft, take, drop }, send, ask, answer => answer.copies)
 }
 
-test.each<[Fate, Fate, string[]]>([
+test.each<[Fate, Fate, string[], number?]>([
   ['taken', 'lost', ['one: one']],
   ['without reply', 'lost', ['one: one']],
   ['without reply', 'without reply', ['one: one', 'two: two']],
   ['lost', 'taken', ['two: two']],
   ['refused', 'without reply', ['two: two']],
-  // Nobody can tell them apart.
+  // Nobody can tell them apart, unless one is longer.
   ['lost', 'without reply', ['one: two']],
-])('of two that say the same, each needs a copy of its own: %s, %s', async (first, second, expected) => {
-  const said = Promise.all([speak('one', first), speak('two', second)])
-  // Somebody looks at the post all the time.
-  for (let time = 0; time < 40; time++) {
-    noteCopies('p', copies)
-    await pass(0.1)
-  }
-  const sent = (await said).filter(reply => reply?.code === 0)
-  expect([ends, sent.length <= copies.length]).toEqual([expected, true])
-})
+  ['lost', 'without reply', ['two: two'], 1],
+])(
+  'of two that say the same, each needs a copy of its own: %s, %s',
+  async (first, second, expected, duration) => {
+    const said = Promise.all([speak('one', first), speak('two', second, { duration })])
+    // Somebody looks at the post all the time.
+    for (let time = 0; time < 40; time++) {
+      noteCopies('p', copies)
+      await pass(0.1)
+    }
+    const sent = (await said).filter(reply => reply?.code === 0)
+    expect([ends, sent.length <= copies.length]).toEqual([expected, true])
+  },
+)
 
 test('a reply that hangs holds up the same word for ten seconds, and no other', async () => {
   for (const name of ['one', 'two']) void speak(name, 'taken', { seconds: 30 })

@@ -14,6 +14,7 @@ import { Chat, type Media } from '../../model/chat'
 import { ChatData, ChatDataState } from '../../model/chat_data'
 import { ChatType } from '../../model/enum/chat_type'
 import { ObjectType, SessionType } from '../../model/enum/enums'
+import { changed } from '../../model/json'
 import { mentionsIn } from '../../model/mentions'
 import { nowInSeconds } from '../../model/time'
 import { SimpleUser, type User } from '../../model/user'
@@ -150,7 +151,8 @@ export class PostState {
     const take = (chat: Chat) => {
       // A refresh or a further page may have brought it already.
       if (this.chats.some(other => other.chat.id === chat.id)) drop()
-      Object.assign(row, { chat, state: ChatDataState.TempSent })
+      // Another screen may have read it, which applies each like to it, too: a shared one would count it twice.
+      Object.assign(row, { chat: changed(chat, {}), state: ChatDataState.TempSent })
       this.#setRows(this.chats)
     }
     this.#setRows([row, ...this.chats])

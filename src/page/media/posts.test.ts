@@ -137,6 +137,18 @@ const copyOf = (asrContent: string) =>
     createdAt: nowInSeconds(),
   })
 
+test('a comment that another screen has found counts a like once on both', async () => {
+  const [feed, page] = [new PostState(postBy('anna', 'p')), new PostState(postBy('anna', 'p'))]
+  answerRequests({
+    '/chat/add_media_ai_audio_chat': HttpErrorResponse.unexpected,
+    '/media/get_media': json({ media: postBy('anna', 'p') }),
+  })
+  await feed.addMediaAIAudioChat(voice('local', '真好看'))
+  page.reload(postBy('anna', 'p', { chats: [copyOf('真好看')] }))
+  for (const post of [feed, page]) post.applyLike(new ObjectLikeEvent('mine', ObjectType.MediaChat, true))
+  expect([feed, page].map(({ chats }) => chats.map(({ chat }) => chat.likeCount))).toEqual([[1], [1]])
+})
+
 test.each([
   ['a refresh', async (post: PostState, media: Media) => post.reload(media)],
   // That of a post from the phone's store begins with the first ones.

@@ -123,21 +123,23 @@ test('a text that may have arrived is sent again only once that is known, and sa
   expect(send).toHaveBeenCalledOnce()
 })
 
-test('a second try that waits for what became of the first says that something runs', async () => {
+test('a second try says that it waits for what became of the first, though that question gets lost once more', async () => {
   await newPhone()
   const draft = draftFor('conversation', 'li')
   let answer = (_reply: { code: number }) => {}
-  const replies = [{ code: 1001 }, new Promise<{ code: number }>(resolve => (answer = resolve))]
+  const lost = { code: 1001 }
+  const replies = [lost, lost, new Promise<{ code: number }>(resolve => (answer = resolve))]
   await lookUp(
     async () => replies.shift()!,
-    () => {},
+    () => draft.arrived('你好', nowInSeconds()),
   )
   await draft.sendOrKeep('你好', async () => false)
-  const second = draft.sendOrKeep('你好', async () => true)
+  const send = vi.fn<() => Promise<boolean>>(async () => true)
+  const second = draft.sendOrKeep('你好', send)
   expect([draft.text, appNavigator.isBusy]).toEqual(['', true])
   answer({ code: 0 })
   await second
-  expect(appNavigator.isBusy).toBe(false)
+  expect([appNavigator.isBusy, send.mock.calls.length]).toEqual([false, 0])
 })
 
 test('a second try goes though the answer to another look-up can’t be read, but not once the user has signed out', async () => {

@@ -220,15 +220,14 @@ test('voices are handed over in the order in which they were spoken, however slo
   const answer: (() => void)[] = []
   answers[add] = () => new Promise(resolve => answer.push(() => resolve(taken)))
   const sent = () => asked.filter(({ path }) => path === add).map(({ body }) => body.asrRequestId)
-  for (const id of ['first', 'second']) {
-    void screen.addSessionTopicAIAudioChat(recordedVoice(id, new Audio()))
+  const spoken = { first: '嗯', second: '嗯', third: '好' }
+  for (const [id, asrContent] of Object.entries(spoken))
+    void screen.addSessionTopicAIAudioChat(recordedVoice(id, Audio.of({ asrContent })))
+  for (const count of [1, 2, 3]) {
     await pass(0)
+    expect(sent()).toEqual(Object.keys(spoken).slice(0, count))
+    answer[count - 1]!()
   }
-  expect(sent()).toEqual(['first'])
-  answer[0]!()
-  await pass(0)
-  expect(sent()).toEqual(['first', 'second'])
-  answer[1]!()
 })
 
 test.each<[string, () => unknown]>([

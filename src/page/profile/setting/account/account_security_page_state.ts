@@ -1,8 +1,9 @@
-import { hearReturn } from '../../../../answers/when_online'
+import { hearReturn, whenOnlineAgain } from '../../../../answers/when_online'
 import { ServerSetting } from '../../../../manager/settings/server_setting'
 import { PageState, state } from '../../../../navigation/page_state'
 import { HttpApi } from '../../../../net/http_api'
 import type { BaseResponse } from '../../../../net/response/base_response'
+import { isUnanswered } from '../../../../net/response/failure_code'
 import { showErrorSnackBar } from '../../../../utils/message'
 import { waitBriefly } from '../../../../utils/pause'
 
@@ -27,6 +28,8 @@ export class AccountSecurityPageState extends PageState {
   /** The bound phone number and e-mail address. */
   @state accessor bindings = ''
   readonly needVerify = needVerify
+  /** On a weak network it may be long until others' losses have it asked again. */
+  readonly #loadLater = whenOnlineAgain(() => this.mounted && this.#load())
 
   override initState() {
     // What it holds may be another user's.
@@ -39,7 +42,9 @@ export class AccountSecurityPageState extends PageState {
 
   async #load(tell = (_failure: BaseResponse) => {}) {
     const replies = await Promise.all([this.#loadBindings(), this.#loadNeedVerify()])
-    if (this.mounted) for (const reply of replies) if (reply.code !== 0) tell(reply)
+    if (!this.mounted) return
+    for (const reply of replies) if (reply.code !== 0) tell(reply)
+    if (replies.some(isUnanswered)) this.#loadLater()
   }
 
   async #loadBindings() {
