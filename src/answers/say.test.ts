@@ -40,8 +40,8 @@ const codes = { taken: 0, refused: 6000, lost: 1001, 'without reply': 1001 }
 type Fate = keyof typeof codes
 
 /** Says something, of which more is known only after some seconds. */
-function speak(name: string, fate: Fate, { word = '嗯', seconds = 1, recording = name, duration = 0 } = {}) {
-  const audio = Audio.of({ id: recording, asrContent: word, duration })
+function speak(name: string, fate: Fate, { word = '嗯', seconds = 1, recording = name } = {}) {
+  const audio = Audio.of({ id: recording, asrContent: word })
   const send = () => {
     left[name] = nowInSeconds() - Date.UTC(2026, 0) / 1000
     const chat = Chat.of({ id: name, sender: SimpleUser.of({ id: 'me' }), audio, createdAt: nowInSeconds() })
@@ -55,28 +55,23 @@ function speak(name: string, fate: Fate, { word = '嗯', seconds = 1, recording 
   return say({ place: 'p', audio, draft, take, drop }, send, ask, answer => answer.copies)
 }
 
-test.each<[Fate, Fate, string[], number?]>([
+test.each<[Fate, Fate, string[]]>([
   ['taken', 'lost', ['one: one']],
   ['without reply', 'lost', ['one: one']],
   ['without reply', 'without reply', ['one: one', 'two: two']],
   ['lost', 'taken', ['two: two']],
   ['refused', 'without reply', ['two: two']],
-  // Nobody can tell them apart, unless one is longer.
-  ['lost', 'without reply', ['one: two']],
-  ['lost', 'without reply', ['two: two'], 1],
-])(
-  'of two that say the same, each needs a copy of its own: %s, %s',
-  async (first, second, expected, duration) => {
-    const said = Promise.all([speak('one', first), speak('two', second, { duration })])
-    // Somebody looks at the post all the time.
-    for (let time = 0; time < 40; time++) {
-      noteCopies('p', copies)
-      await pass(0.1)
-    }
-    const sent = (await said).filter(reply => reply?.code === 0)
-    expect([ends, sent.length <= copies.length]).toEqual([expected, true])
-  },
-)
+  ['lost', 'without reply', ['two: two']],
+])('of two that say the same, each needs a copy of its own: %s, %s', async (first, second, expected) => {
+  const said = Promise.all([speak('one', first), speak('two', second)])
+  // Somebody looks at the post all the time.
+  for (let time = 0; time < 40; time++) {
+    noteCopies('p', copies)
+    await pass(0.1)
+  }
+  const sent = (await said).filter(reply => reply?.code === 0)
+  expect([ends, sent.length <= copies.length]).toEqual([expected, true])
+})
 
 test('a reply that hangs holds up the same word for ten seconds, and no other', async () => {
   for (const name of ['one', 'two']) void speak(name, 'taken', { seconds: 30 })
@@ -88,18 +83,31 @@ test('a reply that hangs holds up the same word for ten seconds, and no other', 
   expect(ends.toSorted()).toEqual(['one: one', 'other: other', 'two: two'])
 })
 
+const copy = (id: string) =>
+  Chat.of({
+    id,
+    sender: SimpleUser.of({ id: 'me' }),
+    audio: Audio.of({ asrContent: '嗯' }),
+    createdAt: nowInSeconds(),
+  })
+
+test('of two that have failed, each has the copy that was made after it', async () => {
+  const found: Chat[] = []
+  for (const name of ['one', 'two']) {
+    void speak(name, 'lost')
+    await pass(10)
+    // The server lists the newest first.
+    found.unshift(copy(`of ${name}`))
+  }
+  noteCopies('p', found)
+  expect(ends).toEqual(['two: of two', 'one: of one'])
+})
+
 test('a copy that is met twice takes back one text, and not the same word said anew', async () => {
   const fail = async (name: string) => {
     void draft.sendOrKeep('嗯', async () => (await speak(name, 'lost'))?.code === 0)
     await pass(2)
   }
-  const copy = (id: string) =>
-    Chat.of({
-      id,
-      sender: SimpleUser.of({ id: 'me' }),
-      audio: Audio.of({ asrContent: '嗯' }),
-      createdAt: nowInSeconds(),
-    })
   await fail('one')
   const first = copy('first')
   noteCopies('p', [first])

@@ -52,7 +52,7 @@ function settle(voice: Voice, copy: Copy) {
 
 /**
  * Whoever reads what the server has in some place tells it here: what counts as failed may be among it. A copy that could be
- * that of two voices waits until neither is on its way. Then the one of its length has it, or else the older one.
+ * that of two voices waits until neither is on its way. Then the newer one has it.
  */
 export function noteCopies(place: string, copies: Copy[]) {
   const { voices, known } = present()
@@ -66,8 +66,7 @@ export function noteCopies(place: string, copies: Copy[]) {
     const replies = equal.flatMap(({ reply }) => reply ?? [])
     if (equal.length > 1 && replies.length)
       void Promise.allSettled(replies).then(() => noteCopies(place, [copy]))
-    else if (equal.length)
-      settle(equal.find(voice => voice.audio.duration === audio.duration) ?? equal[0]!, copy)
+    else if (equal.length) settle(equal.at(-1)!, copy)
   }
 }
 

@@ -198,7 +198,7 @@ test.each([
   },
 )
 
-test('of two comments that say the same, the second counts as sent only if it has arrived itself', async () => {
+test('of comments that say the same, no more count as sent than have arrived', async () => {
   const [post] = (await feedOf(postBy('anna', 'p'))).posts
   const first = copyOf('嗯')
   const second = Object.assign(copyOf('嗯'), { id: 'second' })
@@ -211,8 +211,8 @@ test('of two comments that say the same, the second counts as sent only if it ha
   const say = (id: string) => post!.addMediaAIAudioChat(voice(id, '嗯'))
   expect([await say('one'), await say('two')]).toEqual([true, false])
   listed.unshift(second)
-  expect(await say('three')).toBe(false)
-  expect(rowsOf(post!)).toEqual(['three Failed', 'second TempSent', 'mine TempSent'])
+  expect(await say('three')).toBe(true)
+  expect(rowsOf(post!)).toEqual(['second TempSent', 'two Failed', 'mine TempSent'])
 })
 
 test('a burst of messages looks for a failed comment once, and once more', async () => {
