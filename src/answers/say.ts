@@ -75,12 +75,15 @@ type Taken<Answer> = Extract<Answer, { code: 0 }>
 /**
  * Sends a voice, and gives the reply; after a sign-out, nothing. The same word is said in the same place one after another,
  * and after a lost reply the server is asked what it has there before the next one leaves. So it's clear whose copy each is.
+ * `takeTurn` is for a place in which all voices keep their order.
  */
 export async function say<Kept extends Copy, Answer extends { code: number }>(
   said: Said<Kept>,
-  send: () => Promise<Reply<{ chat: Kept }> | undefined>,
+  send: () => Promise<Reply<{ chat: Kept }>>,
   ask: () => Promise<Answer>,
   read: (answer: Taken<Answer>) => Kept[],
+  takeTurn = (attempt: () => Promise<BaseResponse | undefined>) =>
+    turns.take(wordIn(said.place, said.audio), attempt, longestTurn),
 ): Promise<BaseResponse | undefined> {
   const { place, audio, draft } = said
   const { voices, isCurrent } = present()
@@ -93,19 +96,18 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
       former.drop?.()
     }
   voices.add(voice)
-  const attempt = async () => {
+  const reply = await takeTurn(async () => {
     if (!isCurrent() || !voices.has(voice)) return undefined
     const { since } = voice
     voice.since = Math.min(since, nowInSeconds())
     const reply = await (voice.reply = send().finally(() => (voice.reply = undefined)))
-    if (!reply || !isCurrent()) return undefined
+    if (!isCurrent()) return undefined
     if (reply.code === 0) settle(voice, reply.chat)
     else if (!isUnsure(reply)) voice.since = since
     else await lookUp(ask, answer => answer.code === 0 && noteCopies(place, read(answer as Taken<Answer>)))
-    return reply
-  }
-  const reply = await turns.take(wordIn(place, audio), attempt, longestTurn)
+    return reply as BaseResponse
+  })
   if (!isCurrent()) return undefined
   voice.hasFailed = voices.has(voice)
-  return voice.hasFailed ? (reply as BaseResponse) : new BaseResponse(0, '')
+  return voice.hasFailed ? reply : new BaseResponse(0, '')
 }

@@ -272,6 +272,27 @@ test('a voice that says the same as the last one isn’t taken for that when its
   draft.clear()
 })
 
+test('of a phrase that is said twice at once both may arrive, though the first reply is lost', async () => {
+  await open()
+  const audio = Audio.fromJson({ ...phone.voice('me1').toJson(), asrContent: '嗯' })
+  const fields = { chatType: ChatType.Audio, sender: { id: 'me' }, audio: audio.toJson() }
+  const arrive = (id: string) => {
+    const chat = fromLi(id, { ...fields, createdAt: nowInSeconds() }).toJson()
+    spoken.push(chat)
+    return { chat }
+  }
+  answers[pages] = HttpErrorResponse.unexpected
+  answers[add] = () => {
+    arrive('first')
+    answers[add] = () => arrive('second')
+    return HttpErrorResponse.unexpected
+  }
+  await Promise.all([1, 2].map(() => screen.speak(recordedVoice('job', audio))))
+  answers[pages] = pageAt
+  await push()
+  expect(draftOf(screen.args.session).text).toBe('')
+})
+
 test.each<[string, () => unknown]>([
   ['once the network is back', () => (phone.setOnline(false), phone.setOnline(true))],
   ['by a tap on the list’s foot', () => screen.loadMore()],

@@ -165,16 +165,15 @@ export class TopicPlayerPageState extends PageState<{ session: Session; topicId:
     const request = { ...this.#address, ...fields, atUsers: mentions }
     // From here on, however long the topic is, and also when the player has gone.
     const { rest } = this.chats
-    const reply = await inTurn(session, () =>
-      say(
-        { place: request.topicId, audio, draft: draftOf(session), take: () => {} },
-        () => HttpApi.addSessionTopicAIChat(request),
-        async () => {
-          const page = await firstPages(Infinity, rest)()
-          return page instanceof BaseResponse ? page : { code: 0 as const, chats: page.items }
-        },
-        ({ chats }) => chats,
-      ),
+    const reply = await say(
+      { place: request.topicId, audio, draft: draftOf(session), take: () => {} },
+      () => HttpApi.addSessionTopicAIChat(request),
+      async () => {
+        const page = await firstPages(Infinity, rest)()
+        return page instanceof BaseResponse ? page : { code: 0 as const, chats: page.items }
+      },
+      ({ chats }) => chats,
+      attempt => inTurn(session, attempt),
     )
     if (reply?.code === FailureCode.TopicOver) {
       void this.#checkTopicMode()
