@@ -3,7 +3,6 @@ import { PushConnectedEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { JsonMap } from '../model/json'
 import { stopwatch } from '../model/time'
-import { longestStandstill } from '../utils/deadline'
 import { pause } from '../utils/pause'
 import { HttpRequestType, Network } from './network'
 import type { BaseResponse } from './response/base_response'
@@ -23,15 +22,10 @@ class Question {
     readonly body: JsonMap,
     readonly patience: number,
   ) {
-    const request = Network.request(
-      path,
-      body,
-      false,
-      HttpRequestType.POST,
-      longestStandstill,
-      this.#end.signal,
-      () => (this.#silence = stopwatch()),
-    )
+    const request = Network.request(path, body, false, HttpRequestType.POST, {
+      end: this.#end.signal,
+      hear: () => (this.#silence = stopwatch()),
+    })
     this.reply = request.then(reply => (reply.code !== 0 && this.#next?.reply) || reply)
   }
 
