@@ -51,8 +51,8 @@ const unanswered = new Set<() => Promise<unknown>>()
  */
 export function lookUpsAnswered() {
   const askTwice = async (look: () => Promise<unknown>) => {
-    await look()
-    if (unanswered.has(look)) await look()
+    // One that hangs is asked for anew by itself.
+    if ((await look()) && unanswered.has(look)) await look()
   }
   return waitBriefly(Promise.allSettled([...unanswered].map(askTwice)))
 }
@@ -87,10 +87,10 @@ export async function lookUp<Answer extends { code: number }, Result>(
     if (!isKnown) unanswered.add(look)
     // The user may be about to try again, and one request that hangs says nothing about the next.
     if (!soon && isSameAccount()) void attempt()
-    return soon?.result
+    return soon
   }
   const lookAgain = whenOnlineAgain(look)
-  return look()
+  return (await look())?.result
 }
 
 /** For a request of which nothing tells later whether it was done: after a lost reply the user reads that it may be. */

@@ -286,6 +286,12 @@ test('a long reply is asked for again on a new push connection only once nothing
     }
     return new Response(new ReadableStream({ start }))
   })
+  // A little more of the first reply comes before the second one, which is whole.
+  server.answers['/friend/get_friends'] = async () => {
+    arriving.enqueue(new Uint8Array(1))
+    await eventsDelivered()
+    return {}
+  }
   const asked = HttpApi.getFriends()
   await vi.advanceTimersByTimeAsync(0)
   vi.stubGlobal('fetch', fetch)

@@ -140,7 +140,7 @@ test.each([
   onTestFinished(() => void vi.useRealTimers())
   const asked = new Promise<ServerResponse>(resolve => (answer = resolve))
   const path = '/topic/get_session_topic_chats'
-  const result = Network.request(path, {}, false, HttpRequestType.POST, patience)
+  const result = Network.request(path, {}, false, HttpRequestType.POST, { patience })
   const response = await asked
   const closed = new Promise(resolve => response.on('close', resolve))
   if (part) response.write(part)

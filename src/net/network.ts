@@ -56,6 +56,18 @@ const signInPaths = [
 
 type Progress = (received: number, total: number) => void
 
+/** How a reply is waited for. A dead connection doesn't say so, and keeps others waiting. Times are in milliseconds. */
+interface Waiting {
+  /** It has failed when nothing comes for so long … */
+  patience?: number
+  /** … or for so long after a new push connection. */
+  silence?: number
+  /** Gives it up. */
+  end?: AbortSignal
+  /** Is called whenever something comes. */
+  hear?: () => void
+}
+
 let downloads = 0
 
 /** The one way to the server over HTTP. Failures are values: nothing here throws. */
@@ -72,18 +84,13 @@ export const Network = {
     LocaleName: configuration.localeName,
   }),
 
-  /**
-   * `path` is a complete address with `isFullUrl`. A reply that somebody else's sign-in overtook is a failure, and so is
-   * one of which nothing comes for `patience`, in milliseconds, or until `end`. `hear` is called while it arrives.
-   */
+  /** `path` is a complete address with `isFullUrl`. A reply that somebody else's sign-in overtook is a failure. */
   async request(
     path: string,
     data: JsonMap = {},
     isFullUrl = false,
     requestType = HttpRequestType.POST,
-    patience = longestStandstill,
-    end?: AbortSignal,
-    hear = () => {},
+    waiting: Waiting = {},
   ): Promise<BaseResponse> {
     if (!Network.isNetworkAvailable()) return HttpErrorResponse.network
     const address = isFullUrl ? path : Network.fullHttpPath(path)
@@ -97,22 +104,17 @@ export const Network = {
       const take = (response: Response, didReceive: () => void) => {
         if (isOurs(address)) noteServerTime(response.headers.get('date'), duration())
         if (!response.ok) throw new Error(`Status ${response.status}`)
-        const report = () => {
-          didReceive()
-          hear()
-        }
-        return new Response(withProgress(response, report)).text()
+        return new Response(withProgress(response, didReceive)).text()
       }
       const token = PreferenceData.getToken()
-      const body = await exchange(...requestOf(address, data, requestType), take, patience, patience, end)
+      const body = await exchange(...requestOf(address, data, requestType), take, waiting)
       if (!isSameAccount()) return HttpErrorResponse.unexpected
       const reply = Network.formatResponse(body, token)
       const isOutdated = isTokenInvalid(reply) && token !== PreferenceData.getToken()
-      if (!isOutdated) return reply
-      return await Network.request(path, data, isFullUrl, requestType, patience, end, hear)
+      return isOutdated ? await Network.request(path, data, isFullUrl, requestType, waiting) : reply
     } catch {
       // Whoever ends a request misses nothing.
-      if (isOurs(address) && !end?.aborted) eventBus.fireOnce(new RequestLostEvent())
+      if (isOurs(address) && !waiting.end?.aborted) eventBus.fireOnce(new RequestLostEvent())
       return HttpErrorResponse.unexpected
     }
   },
@@ -133,10 +135,7 @@ export const Network = {
     return response
   },
 
-  /**
-   * Fetches a file into place; there is never half a file at `targetPath`. It has failed when nothing comes for `silence`, in
-   * milliseconds, after a new push connection.
-   */
+  /** Fetches a file into place; there is never half a file at `targetPath`. `silence` is that of `Waiting`. */
   async download(
     url: string,
     targetPath: string,
@@ -158,7 +157,7 @@ export const Network = {
         await files.move(temporaryPath, targetPath)
         return HttpErrorResponse.success
       }
-      return await exchange(url, { headers: headersFor(url) }, take, longestStandstill, silence)
+      return await exchange(url, { headers: headersFor(url) }, take, { silence })
     } catch (error) {
       await files.delete(temporaryPath).catch(() => {})
       return isFull(error) ? HttpErrorResponse.noRoom : HttpErrorResponse.downloadError
@@ -197,17 +196,12 @@ function requestOf(address: string, data: JsonMap, requestType: HttpRequestType)
   return [url.href, { method, headers }]
 }
 
-/**
- * Gives what `take` makes of a reply; the rest of that isn't fetched. It throws when nothing comes any more, since a
- * dead connection keeps others waiting: for `patience`, in milliseconds, or for `silence` after a new push connection.
- */
+/** Gives what `take` makes of a reply; the rest of that isn't fetched. */
 async function exchange<Result>(
   address: string,
   request: RequestInit,
   take: (response: Response, didReceive: () => void) => Result | Promise<Result>,
-  patience = longestStandstill,
-  silence = patience,
-  end?: AbortSignal,
+  { patience = longestStandstill, silence = patience, end, hear }: Waiting = {},
 ): Promise<Result> {
   const abort = new AbortController()
   const giveUp = () => abort.abort()
@@ -217,7 +211,10 @@ async function exchange<Result>(
   try {
     const response = await fetch(address, { ...request, signal: abort.signal })
     standstill.putOff()
-    return await take(response, standstill.putOff)
+    return await take(response, () => {
+      standstill.putOff()
+      hear?.()
+    })
   } finally {
     stopListening()
     standstill.cancel()

@@ -3,8 +3,7 @@ import { PushConnectedEvent } from '../eventbus/events'
 import { account } from '../model/account'
 import type { JsonMap } from '../model/json'
 import { stopwatch } from '../model/time'
-import { longestStandstill } from '../utils/deadline'
-import { pause, waitBriefly } from '../utils/pause'
+import { pause } from '../utils/pause'
 import { HttpRequestType, Network } from './network'
 import type { BaseResponse } from './response/base_response'
 
@@ -23,15 +22,10 @@ class Question {
     readonly body: JsonMap,
     readonly patience: number,
   ) {
-    const request = Network.request(
-      path,
-      body,
-      false,
-      HttpRequestType.POST,
-      longestStandstill,
-      this.#end.signal,
-      () => (this.#silence = stopwatch()),
-    )
+    const request = Network.request(path, body, false, HttpRequestType.POST, {
+      end: this.#end.signal,
+      hear: () => (this.#silence = stopwatch()),
+    })
     this.reply = request.then(reply => (reply.code !== 0 && this.#next?.reply) || reply)
   }
 
@@ -41,11 +35,11 @@ class Question {
 
   giveWayTo(next: Question) {
     this.#next = next
-    const end = () => this.hangs && this.#end.abort()
+    const end = () => this.#end.abort()
     if (next.patience === longestThought) return end()
     // Only the push connection is new. This one may just be slow, and be answered though the next is refused.
-    const answered = next.reply.then(({ code }) => (code ? pause(longestThought) : undefined))
-    void waitBriefly(answered).then(end)
+    void next.reply.then(({ code }) => code || end())
+    void pause(longestThought).then(() => this.hangs && end())
   }
 }
 

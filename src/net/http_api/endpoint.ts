@@ -112,7 +112,7 @@ async function requestTwice(path: string, body: JsonMap, isWanted = () => true):
   if (!isUnsure(reply) || !isSameAccount()) return reply
   await pause(pauseBeforeRepeat)
   if (!isSameAccount() || !isWanted()) return reply
-  const second = await Network.request(path, body, false, HttpRequestType.POST, longestRepeat)
+  const second = await Network.request(path, body, false, HttpRequestType.POST, { patience: longestRepeat })
   // Nothing was sent: what became of the first is as unknown as before.
   if (second.code === FailureCode.Offline) return reply
   const { code, msg, data } = second

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { lookUp } from '../../answers/look_up'
+import { lookUp, lookUpsAnswered } from '../../answers/look_up'
 import { account } from '../../model/account'
 import { Audio } from '../../model/audio'
 import { nowInSeconds } from '../../model/time'
@@ -140,6 +140,17 @@ test('a second try says that it waits for what became of the first, though that 
   answer({ code: 0 })
   await second
   expect([appNavigator.isBusy, send.mock.calls.length]).toEqual([false, 0])
+})
+
+test('before a second try, a question that hangs is asked only once more', async () => {
+  await newPhone()
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const ask = vi.fn<() => Promise<{ code: number }>>(() => new Promise(() => {}))
+  await lookUp(ask.mockResolvedValueOnce({ code: 1001 }), () => {})
+  void lookUpsAnswered()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(ask).toHaveBeenCalledTimes(3)
 })
 
 test('a second try goes though the answer to another look-up can’t be read, but not once the user has signed out', async () => {
