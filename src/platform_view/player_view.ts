@@ -120,7 +120,7 @@ export class PlayerViewController {
 }
 
 async function checkUrl(url: string) {
-  const response = aboutFile(await Network.checkWrongUrl(url))
+  const response = await aboutFile(Network.checkWrongUrl(url))
   if (response.code !== 0) eventBus.fire(new HttpUrlErrorEvent(response, DirectoryInfo.urlObjectKey(url)))
 }
 

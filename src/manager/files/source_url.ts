@@ -119,10 +119,14 @@ const fetched = (reply: BaseResponse, path: string): FetchedFile => ({
 })
 
 /** Under a grant that couldn't be renewed the storage refuses everything, which says nothing about the file. */
-export const aboutFile = (reply: BaseResponse, isGrantOld = OSSPlugin.isGrantOld()): BaseResponse =>
-  reply.code === HttpErrorResponse.ossFileExpired.code && isGrantOld
+export async function aboutFile(answer: Promise<BaseResponse>): Promise<BaseResponse> {
+  // Another file may renew it meanwhile.
+  const isGrantOld = OSSPlugin.isGrantOld()
+  const reply = await answer
+  return isGrantOld && reply.code === HttpErrorResponse.ossFileExpired.code
     ? HttpErrorResponse.ossUnexpectedError
     : reply
+}
 
 /**
  * A browser fetches six files at a time from one host, and lets the others wait, which looks as if nothing came of them.
@@ -183,9 +187,7 @@ async function downloadInTurn(
     .take(wishes, async () => {
       latest = connections
       const url = await remoteUrl(value, seconds)
-      // Another file may renew it meanwhile.
-      const isGrantOld = OSSPlugin.isGrantOld()
-      return aboutFile(await Network.download(url, cachePath(value), onReceiveProgress, silence), isGrantOld)
+      return aboutFile(Network.download(url, cachePath(value), onReceiveProgress, silence))
     })
     .catch(() => HttpErrorResponse.downloadError)
   const mayHaveHung = latest !== connections && silence < longestStandstill
