@@ -170,8 +170,8 @@ const longestSilence = 5000
 
 /**
  * What failed, though there has been a new push connection since it began, hung on one that was lost, or has only waited in
- * the browser behind others. So it takes its turn once more, and nobody hears of it. Each time it gets twice as long, or a
- * large file would never come where connections come and go.
+ * the browser behind others. So it takes its turn once more, and nobody hears of it. Each time it gets longer, or a large
+ * file would never come where connections come and go.
  */
 async function downloadInTurn(
   value: string,
@@ -192,6 +192,6 @@ async function downloadInTurn(
     .catch(() => HttpErrorResponse.downloadError)
   const mayHaveHung = latest !== connections && silence < longestStandstill
   return reply === HttpErrorResponse.downloadError && mayHaveHung
-    ? downloadInTurn(value, wishes, onReceiveProgress, seconds, 2 * silence)
+    ? downloadInTurn(value, wishes, onReceiveProgress, seconds, 1.5 * silence)
     : reply
 }
