@@ -63,10 +63,13 @@ export class App {
     await this.#sandbox.close()
   }
 
-  /** What each phone shows and what the server was last asked, for whoever reads why a test failed. */
+  /** What each phone shows and last said, and what the server was last asked, for whoever reads why a test failed. */
   async describe(): Promise<string> {
     const pages = this.browser.contexts().flatMap(context => context.pages())
-    const screens = pages.map(page => page.ariaSnapshot().catch(String))
+    const screens = pages.flatMap(page => [
+      page.ariaSnapshot().catch(String),
+      page.evaluate(() => said.join('\n')).catch(String),
+    ])
     const requests = (await this.controls.log('request')).slice(-20).map(({ path }) => path)
     return [...(await Promise.all(screens)), requests.join('\n')].join('\n\n')
   }
