@@ -93,6 +93,16 @@ test('what the storage has refused under an old grant isn’t gone, though anoth
   expect(await refused).toMatchObject({ isFinal: false })
 })
 
+test('what the storage refuses since the phone slept until the address had run out isn’t gone', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.spyOn(Network, 'download').mockImplementation(async () => {
+    await delivered()
+    vi.setSystemTime(Date.now() + 6 * 60_000)
+    return HttpErrorResponse.ossFileExpired
+  })
+  expect(await fetchFile('d/photo')).toMatchObject({ isFinal: false })
+})
+
 test('pictures of a host that never answers hold up no others', async () => {
   vi.spyOn(Network, 'download').mockImplementation(async url =>
     url.startsWith('https://dead/') ? new Promise(() => {}) : HttpErrorResponse.success,

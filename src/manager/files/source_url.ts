@@ -2,6 +2,7 @@ import { OSSPlugin } from '../../channel/oss_plugin'
 import { phone } from '../../channel/phone'
 import { eventBus } from '../../eventbus/event_bus'
 import { PushConnectedEvent } from '../../eventbus/events'
+import { stopwatch } from '../../model/time'
 import { HttpErrorResponse, Network } from '../../net/network'
 import type { BaseResponse } from '../../net/response/base_response'
 import { longestStandstill } from '../../utils/deadline'
@@ -118,12 +119,16 @@ const fetched = (reply: BaseResponse, path: string): FetchedFile => ({
   isFinal: [ossFileExpired, ossFileNotFound, noRoom].includes(reply),
 })
 
-/** Under a grant that couldn't be renewed the storage refuses everything, which says nothing about the file. */
+/**
+ * Under a grant that couldn't be renewed the storage refuses everything, and so it does at an address that was only used
+ * after the phone had slept. That says nothing about the file.
+ */
 export async function aboutFile(answer: Promise<BaseResponse>): Promise<BaseResponse> {
   // Another file may renew it meanwhile.
   const isGrantOld = OSSPlugin.isGrantOld()
+  const passed = stopwatch()
   const reply = await answer
-  return isGrantOld && reply.code === HttpErrorResponse.ossFileExpired.code
+  return (isGrantOld || passed() > 1000 * validity) && reply.code === HttpErrorResponse.ossFileExpired.code
     ? HttpErrorResponse.ossUnexpectedError
     : reply
 }
