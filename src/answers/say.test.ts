@@ -36,11 +36,11 @@ beforeEach(async () => {
 })
 
 const draft = draftFor('post', 'p')
-const codes = { taken: 0, refused: 6000, lost: 1001, 'without reply': 1001 }
+const codes = { taken: 0, refused: 6000, lost: 1001, 'without reply': 1001, 'in trouble': 5000 }
 type Fate = keyof typeof codes
 
 /** Says something, of which more is known only after some seconds. */
-function speak(name: string, fate: Fate, { word = '嗯', seconds = 1, recording = name } = {}) {
+function speak(name: string, fate: Fate, { word = '嗯', seconds = 1, recording = name, place = 'p' } = {}) {
   const audio = Audio.of({ id: recording, asrContent: word })
   const send = () => {
     left[name] = nowInSeconds() - Date.UTC(2026, 0) / 1000
@@ -52,7 +52,7 @@ function speak(name: string, fate: Fate, { word = '嗯', seconds = 1, recording 
   const take = ({ id }: Chat) => void ends.push(`${name}: ${id}`)
   const drop = () => void ends.push(`${name} is dropped`)
   const ask = () => after(0.1, () => ({ code: 0 as const, copies: [...copies] }))
-  return say({ place: 'p', audio, draft, take, drop }, send, ask, answer => answer.copies)
+  return say({ place, audio, draft, take, drop }, send, ask, answer => answer.copies)
 }
 
 test.each<[Fate, Fate, string[]]>([
@@ -130,6 +130,18 @@ test.each<Fate>(['refused', 'lost'])(
     void speak('three', 'taken', phrase)
     await pass(4)
     expect(ends).toEqual(['one is dropped', 'two is dropped', 'three: three'])
+  },
+)
+
+test.each<Fate>(['lost', 'in trouble'])(
+  'what was %s is still found in its talk, though it was tried again in the next one',
+  async fate => {
+    void speak('one', fate, { recording: 'phrase' })
+    await pass(4)
+    void speak('two', 'refused', { recording: 'phrase', place: 'next' })
+    await pass(4)
+    noteCopies('p', [copy('late')])
+    expect(ends).toEqual(['one: late'])
   },
 )
 

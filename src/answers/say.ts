@@ -4,7 +4,7 @@ import type { Chat } from '../model/chat'
 import { clockError, nowInSeconds } from '../model/time'
 import type { Reply } from '../net/http_api/endpoint'
 import { BaseResponse } from '../net/response/base_response'
-import { isUnsure } from '../net/response/failure_code'
+import { FailureCode, isUnsure } from '../net/response/failure_code'
 import { longestTurn, TurnsByKey } from '../utils/turns'
 import { lookUp } from './look_up'
 
@@ -89,7 +89,12 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
   const { voices, isCurrent } = present()
   const voice: Voice = { ...said, since: Infinity }
   for (const former of voices)
-    if (former.hasFailed && former.draft === draft && former.audio.id === audio.id) {
+    if (
+      former.hasFailed &&
+      former.place === place &&
+      former.draft === draft &&
+      former.audio.id === audio.id
+    ) {
       // Of several tries at the same, the first may have arrived.
       voice.since = former.since
       voices.delete(former)
@@ -103,8 +108,10 @@ export async function say<Kept extends Copy, Answer extends { code: number }>(
     const reply = await (voice.reply = send().finally(() => (voice.reply = undefined)))
     if (!isCurrent()) return undefined
     if (reply.code === 0) settle(voice, reply.chat)
-    else if (!isUnsure(reply)) voice.since = since
-    else await lookUp(ask, answer => answer.code === 0 && noteCopies(place, read(answer as Taken<Answer>)))
+    else if (isUnsure(reply))
+      await lookUp(ask, answer => answer.code === 0 && noteCopies(place, read(answer as Taken<Answer>)))
+    // A server in trouble may have taken it all the same.
+    else if (reply.code !== FailureCode.ServerInTrouble) voice.since = since
     return reply as BaseResponse
   })
   if (!isCurrent()) return undefined
